@@ -379,6 +379,7 @@ void InputField::onPause(bool paused) {
 void InputField::onDisable() {
     finishEdit();
     Selectable::onDisable();
+    EventSystem::deselect(object()); // a game gets no keys as long as a field has them
 }
 
 } // namespace stage

@@ -95,6 +95,8 @@ TEST_F(InputFieldTest, EndsAnEditOnce) {
     field->setInteractable(false);
     system->select(field->object());
     EXPECT_FALSE(field->editing());
+    field->object()->setActive(false);
+    EXPECT_FALSE(system->selected()) << "else games get no keys";
 }
 
 TEST_F(InputFieldTest, EditsAtTheCaret) {

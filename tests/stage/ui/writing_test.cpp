@@ -123,7 +123,7 @@ TEST_F(Writing, KeysDoWhatTheyDoOnDesktops) {
 
 TEST_F(Writing, TabGoesThroughTheFieldsThatCanBeSeen) {
     const auto next = addField({0, 200, 180, 40}, list->content->object());
-    const auto hidden = addField({0, 20, 180, 40}, list->content->object()); // further down the list
+    addField({0, 20, 180, 40}, list->content->object()); // further down the list, where nobody sees it
     next->setText("text");
     step();
     tap(before(field, 0));
