@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/core/ref.h"
 #include "stage/device/input.h"
+#include "stage/device/services.h"
 #include <array>
 #include <memory>
 #include <vector>
@@ -69,8 +70,8 @@ private:
 
     stage::Vector2 m_mouse; // on the phone
     bool m_control = false, m_secondFinger = false;
-    std::vector<std::int64_t> m_fingers; // as the system names them
-    bool m_writes = false;               // into a field, with its caret
+    std::vector<std::int64_t> m_fingers;                   // as the system names them
+    std::shared_ptr<stage::Services::Keyboard> m_keyboard; // of the field into which he writes
     stage::Rect m_caret;
 
     std::string m_clipboard; // as the desktop has it

@@ -196,7 +196,7 @@ void Window::press(const SDL_KeyboardEvent& event) {
     const auto key = keyOf(event.keysym);
     if (!key) return;
     if (event.type == SDL_KEYUP) return input.release(*key);
-    if (m_writes) {
+    if (m_keyboard) {
         if (key == Key::backspace) return input.type("\b");
         if (key == Key::enter) return input.type("\n");
         // Letters come as texts alone: each press takes a frame, and whoever writes is faster than some devices.
@@ -211,8 +211,11 @@ void Window::press(const SDL_KeyboardEvent& event) {
 // Input methods and accents would take keys from games: they work while a field wants them, beside its caret.
 void Window::takeText() {
     const auto& wanted = platform().services.keyboard;
-    if (const bool writes = bool(wanted); std::exchange(m_writes, writes) != writes)
-        writes ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (std::exchange(m_keyboard, wanted) != wanted) {
+        SDL_StopTextInput();
+        platform().input.compose(""); // what was not written yet is not for the next field
+        if (wanted) SDL_StartTextInput();
+    }
     if (!wanted || std::exchange(m_caret, wanted->place) == wanted->place) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(m_window, &width, &height);

@@ -170,6 +170,10 @@ TEST(WindowDeathTest, LettersOfAllKindsArriveInAField) {
         player.desk.act("keydown Left");
         EXPECT_TRUE(player.sees([&] { return field->selectionFocus() == 0; })) << "for as long as it is held";
         player.desk.act("keyup Left");
+        player.platform.input.compose("yu");
+        field->finishEdit();
+        player.live();
+        EXPECT_EQ(player.platform.input.composed(), "") << "it would stand in the next field";
     });
 }
 
