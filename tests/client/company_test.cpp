@@ -96,6 +96,17 @@ TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
     EXPECT_TRUE(person("20").isFriend);
 }
 
+TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {
+    People& people = backend.people;
+    const client::Person& guest = *std::ranges::find(people.all, "20", &client::Person::id);
+    const std::string home = guest.game;
+    people.answer("inviteMembers", stage::Json::parse(R"({"input": {"userIDList": ["20", "20"]}})"));
+    signsOfLife(25);
+    EXPECT_EQ(guest.game, "windmill");
+    signsOfLife(800);
+    EXPECT_EQ(guest.game, home);
+}
+
 TEST_P(Company, StaysAwayForLongOnceRefused) {
     People& people = backend.people;
     for (const client::Person& each : people.all) {

@@ -104,11 +104,14 @@ void Company::beSociable() {
 // Unless the player has gone before.
 void Company::visit(const std::string& id, const Lines& coming) {
     Person& guest = person(id);
-    const std::string game = phone->game()->id, former = std::exchange(guest.game, game);
+    m_homes.try_emplace(id, guest.game); // he may come from another visit
+    guest.game = phone->game()->id;
     speak(id, any(coming));
     plan(200, 400, [=, this] {
+        const auto home = m_homes.extract(id);
+        if (!home) return;
         if (people().isHere(person(id))) speak(id, any(m_texts.leaving));
-        person(id).game = former;
+        person(id).game = home.mapped();
     });
 }
 
