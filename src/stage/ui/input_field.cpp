@@ -264,7 +264,9 @@ void InputField::takeShortcuts(const Input& input) {
         clipboard = toUtf8(m_text.substr(selectionStart(), selected()));
         if (cuts && !readOnly) remove(1);
     }
-    if (input.wentDown(Key('v')) && !readOnly) write(toUtf16(clipboard));
+    // Games check each letter together with all of the text: for a whole book they would take hours.
+    constexpr std::size_t mostPasted = 5000;
+    if (input.wentDown(Key('v')) && !readOnly) write(toUtf16(clipboard).substr(0, mostPasted));
 }
 
 // Places in the text

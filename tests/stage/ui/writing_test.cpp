@@ -121,6 +121,16 @@ TEST_F(Writing, KeysDoWhatTheyDoOnDesktops) {
     }
 }
 
+TEST_F(Writing, PastesNoWholeBooks) {
+    int asked = 0;
+    field->validator = [&](const std::u16string&, int, char16_t unit) { return ++asked, unit; };
+    field->beginEdit();
+    platform.services.clipboard = std::string(1'000'000, 'a');
+    press({Key::leftControl, Key('v')});
+    EXPECT_GT(field->text().size(), 1000u);
+    EXPECT_LT(asked, 10'000) << "each time with all of the text";
+}
+
 TEST_F(Writing, TabGoesThroughTheFieldsThatCanBeSeen) {
     const auto next = addField({0, 200, 180, 40}, list->content->object());
     addField({0, 20, 180, 40}, list->content->object()); // further down the list, where nobody sees it
