@@ -202,7 +202,9 @@ void Window::press(const SDL_KeyboardEvent& event) {
         // Letters come as texts alone: each press takes a frame, and whoever writes is faster than some devices.
         if (!m_control && *key >= Key::space && *key < Key::remove) return;
         if (m_control) readClipboard(); // not every desktop says when it changes
-        // An arrow that is held moves the caret on; to games that is one press.
+        // An arrow that is held moves the caret on; to games that is one press. Each takes frames, and those that a
+        // long one has collected would go on after it.
+        if (event.repeat && SDL_HasEvent(SDL_KEYDOWN)) return;
         if (event.repeat && input.held(*key) && !input.wentDown(*key)) input.release(*key);
     }
     input.press(*key);

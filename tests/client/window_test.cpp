@@ -169,7 +169,13 @@ TEST(WindowDeathTest, LettersOfAllKindsArriveInAField) {
         EXPECT_EQ(field->text(), "x桐 7yeellee") << "where frames are few, too";
         player.desk.act("keydown Left");
         EXPECT_TRUE(player.sees([&] { return field->selectionFocus() == 0; })) << "for as long as it is held";
-        player.desk.act("keyup Left");
+        using enum stage::Key;
+        const stage::Input& input = player.platform.input;
+        EXPECT_TRUE(player.sees([&] { return input.stateOf(left) == stage::KeyState::held; }));
+        std::this_thread::sleep_for(std::chrono::seconds(1)); // a long frame
+        player.desk.act("keyup Left key End");
+        for (int i = 0; i < 10; ++i) player.live();
+        EXPECT_EQ(field->selectionFocus(), 11) << "and no longer";
         player.platform.input.compose("yu");
         field->finishEdit();
         player.live();
