@@ -92,7 +92,8 @@ struct Player {
 
 void Init() {
     own() = classify();
-    if (stage::ofApp<Player>().expected && stage::drawsOnProcessor(stage::platform().facts.graphics.name)) own().level = QualityLevel::VeryLow;
+    if (stage::ofApp<Player>().expected && stage::drawsOnProcessor(stage::platform().facts.graphics.name))
+        own().level = QualityLevel::VeryLow;
 }
 void expectPlayer() { stage::ofApp<Player>().expected = true; }
 QualityLevel DeviceLevel() { return own().level; }

@@ -78,7 +78,8 @@ std::string entry(const Shader& shader, GLenum stage) {
                        "    if (parts > 0u) at += int(min(uint(max(uv0.z, 0) + 0.5), parts)) * " +
                        std::to_string(4 + shader.instanceSlots) +
                        ";\n"
-                       "    vec4 x = texelFetch(instances, at), y = texelFetch(instances, at + 1), z = texelFetch(instances, at + 2);\n"
+                       "    vec4 x = texelFetch(instances, at), y = texelFetch(instances, at + 1);\n"
+                       "    vec4 z = texelFetch(instances, at + 2);\n"
                        "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
                        "vec4(texelFetch(instances, at + 3).xyz, 1));\n"
                        "    litBy = floatBitsToUint(x.w);\n"
@@ -87,7 +88,8 @@ std::string entry(const Shader& shader, GLenum stage) {
                        "#endif\n";
     for (const ShaderProperty& property : shader.properties)
         if (property.perInstance && property.kind != PropertyKind::texture)
-            text += format("    instance{0} = texelFetch(instances, at + {1});\n", property.id.name(), 4 + property.slot);
+            text +=
+                format("    instance{0} = texelFetch(instances, at + {1});\n", property.id.name(), 4 + property.slot);
     return text + "    vertex();\n}\n";
 }
 
