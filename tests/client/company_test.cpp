@@ -72,6 +72,13 @@ TEST_P(Company, LetsThePlayerDoWhatHeDoes) {
     EXPECT_TRUE(chat().isOpen());
     for (int times = 0; times < 2; ++times) guest->phone->goBack(), step(2); // the keyboard, then the chat
     EXPECT_FALSE(chat().isOpen());
+
+    tap(&chat().button()->rect());
+    app::UIMenu::instance()->triggerMenu(); // over the chat
+    step(2);
+    guest->phone->goBack();
+    step(2);
+    EXPECT_FALSE(stage::findComponent<app::GameQuitMenu>());
     EXPECT_FALSE(signsOfLife(400).empty());
 }
 

@@ -96,10 +96,10 @@ void Chat::open() {
 }
 
 bool Chat::close() {
-    const bool wasOpen = isOpen();
+    const bool wasSeen = m_field->object()->active(); // not below a dialog, which closes by itself
     m_field->object()->setActive(false);
     m_seenUntil = 0;
-    return wasOpen;
+    return wasSeen;
 }
 
 // He may have more to say.

@@ -17,7 +17,7 @@ public:
     void add(const std::string& line);
 
     bool isOpen() const { return m_field->object()->activeSelf(); }
-    bool close(); // false when it was
+    bool close(); // false when nobody saw it open
     stage::Ref<stage::Button> button() const { return m_button; }
     stage::Ref<stage::InputField> field() const { return m_field; }
     const std::string& text() const { return m_lines->text(); }
