@@ -62,6 +62,7 @@ Hand::Hand(World& world, Thing& camera) : m_state(new State(world, camera)) {
 void Hand::touches(Thing& thing, std::function<void()> touched) const {
     m_state->touchable(thing).touched = std::move(touched);
 }
+void Hand::points(std::function<void(const stage::Ray&)> pointed) const { m_state->pointed = std::move(pointed); }
 void Hand::holds(Thing& thing, std::function<void(Vector3)> moved, std::function<void()> letGo) const {
     State::Touchable& held = m_state->touchable(thing);
     held.moved = std::move(moved);
@@ -75,6 +76,8 @@ Hand::State::Touchable& Hand::State::touchable(Thing& thing) {
 bool Hand::isHeld(stage::Key key) const { return m_state->isHeld(key); }
 Vector2 Hand::arrows() const { return m_state->arrows(); }
 void Hand::steer(Vector2 way) const { m_state->stick = way; }
+bool Hand::hasBegun() const { return m_state->begun; }
+void Hand::begin() const { m_state->begun = true; }
 
 // ---- Each step
 
@@ -97,6 +100,7 @@ void Hand::State::step() {
     for (const WorldFinger& finger : std::vector(fingers)) // those that nobody has seen go up
         if (std::ranges::find(now, finger.id, &sTouch::touchId) == now.end()) lift(finger, false);
     for (const sTouch& touch : now) follow(touch);
+    begun |= stick + arrows() != Vector2();
     for (const auto& tool : tools) tool(seconds);
     hop();
 }
@@ -119,6 +123,7 @@ void Hand::State::follow(const sTouch& touch) {
             finger->depth = dot(stands - camera.pose().place, camera.pose().turn * Vector3::forward);
             finger->grip = stands - rayThrough(finger->place).at(finger->depth);
         }
+        begun |= !finger->holds;
     }
     const Vector2 place{touch.position_x, touch.position_y};
     finger->moved = place - std::exchange(finger->place, place);
@@ -136,6 +141,7 @@ void Hand::State::lift(const WorldFinger& finger, bool taps) {
     if (finger.holds)
         if (const auto letGo = touchable(*finger.holds).letGo) letGo();
     const Touchable* const found = taps ? below(finger.place, false) : nullptr;
+    if (!found && taps && pointed) pointed(rayThrough(finger.place));
     if (!found) return;
     const Touchable heard = *found;
     const float away = distance(heard.thing->pose().place, camera.pose().place);

@@ -50,8 +50,14 @@ public:
 
     // Anything that has a shape, and what is on it. The nearest one below the finger hears it.
     void touches(Thing& thing, std::function<void()> touched) const;
+    // Where none of them is: tells what the finger points to, from the camera on.
+    void points(std::function<void(const stage::Ray& way)> pointed) const;
     // Tells where the finger takes it, as far away as it was, and when it is let go.
     void holds(Thing& thing, std::function<void(Vector3 place)> moved, std::function<void()> letGo = {}) const;
+
+    // He has touched the world or pressed a key. A page that belongs to it may say so, too.
+    bool hasBegun() const;
+    void begin() const;
 
     // For games that steer something themselves. None is held while he writes.
     bool isHeld(stage::Key key) const;

@@ -117,8 +117,7 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
 
     hand.tools.push_back([=, &hand, &figure, walker = std::shared_ptr<Walker>()](float seconds) mutable {
         Vector2 wish = hand.stick + hand.arrows();
-        const bool touched = std::ranges::any_of(hand.fingers, [](const auto& each) { return !each.holds; });
-        if (!walker && !touched && wish == Vector2()) return;
+        if (!hand.begun) return;
         if (!walker) {
             walker = std::make_shared<Walker>(hand, figure, how);
             if (how.appears) show(true);

@@ -32,6 +32,7 @@ struct Hand::State {
     // What the game makes of it.
     std::vector<WorldFinger> fingers;
     float seconds = 0; // since the last step
+    bool begun = false;
     Vector2 stick;
 
     struct Touchable {
@@ -40,6 +41,7 @@ struct Hand::State {
         std::function<void(Vector3)> moved{};
     };
     std::vector<Touchable> touchables;
+    std::function<void(const stage::Ray&)> pointed;
     struct Hop {
         Thing* thing;
         float high, since = 0;
