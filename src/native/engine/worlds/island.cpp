@@ -1,4 +1,7 @@
-// An island with beaches, hills and a lake. After a while, treasure hunters dig a cave into its cliff.
+// An island with beaches, hills and a lake. After a while, treasure hunters dig a cave into its cliff. The player digs
+// where he touches the ground, and hears how near the treasure is.
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -8,7 +11,7 @@ namespace {
 using enum ePrimitiveShape;
 
 constexpr int size = 256, half = size / 2;
-constexpr Vector3 lake{-16, 5, -8}, mountain{28, 0, 0};
+constexpr Vector3 lake{-16, 5, -8}, mountain{28, 0, 0}, treasure{-6, 0, -46};
 enum Layer { grass, earth, rock, sand, gravel, snow, moss, clay };
 
 float hills(float x, float z) {
@@ -100,6 +103,39 @@ void camp(World& world, const Heights& heights) {
     world.shape(kShapeSphere, "skull", cream).at(pole + Vector3{1.4f, 7.1f, 0}).size({0.8f, 0.8f, 0.3f});
 }
 
+struct Hole {
+    Vector3 middle;
+    float radius;
+};
+
+// Where a way into the ground meets it, or a place too far away.
+Vector3 meets(const Heights& heights, const std::vector<Hole>& holes, const stage::Ray& way) {
+    const float length = stage::length(way.direction);
+    float far = 0;
+    for (; far < 400; far += 0.3f) {
+        const Vector3 at = way.at(far / length);
+        const bool isDug =
+            std::ranges::any_of(holes, [&](const Hole& hole) { return distance(at, hole.middle) < hole.radius; });
+        if (at.y < heights.at(at.x, at.z) && !isDug) break;
+    }
+    return way.at(far / length);
+}
+
+// Deep enough that nobody sees it.
+Thing& buried(World& world, const Heights& heights) {
+    const Vector3 place = heights.on(treasure.x, treasure.z) - Vector3{0, 2.6f, 0};
+    auto& chest = world.group("chest").at(place).turned({0, 215, 0});
+    world.shape(kShapeBox, "wood", rgb(0x8a5f3c)).on(chest).size({2.4f, 1.1f, 1.5f});
+    world.shape(kShapeSphere, "gold", rgb(0xffd24a))
+        .on(chest)
+        .at({0, 0.5f, 0})
+        .size({2.1f, 1, 1.2f})
+        .glows(rgb(0xffb830), 0.5f);
+    for (const float x : {-0.9f, 0.9f})
+        world.shape(kShapeBox, "iron", rgb(0x33363f)).on(chest).at({x, 0, 0}).size({0.22f, 1.16f, 1.56f});
+    return chest;
+}
+
 } // namespace
 
 void island(World& world) {
@@ -129,16 +165,43 @@ void island(World& world) {
     world.air.around = rgb(0xa9b8bf);
     world.sun(rgb(0xfff0d2), 1.25f).turned({42, 14, 0});
     world.air.shadows = 100;
-    world.camera().at({-56, 36, -54}).facing({7, 0, -10});
+
+    const Hand hand(world, world.camera().at({-56, 36, -54}).facing({7, 0, -10}));
+    hand.turns({.middle = {-8, 6, -16},
+                .nearest = 18,
+                .farthest = 95,
+                .lowest = 8,
+                .walls = {.inside = {{}, {110, 90, 110}},
+                          .ground = [heights](float x, float z) { return std::max(heights->at(x, z), 0.f); }}});
+    const auto holes = std::make_shared<std::vector<Hole>>();
+    const auto digAt = [=, &world, &ground](Vector3 place, float radius) {
+        dig(world.engine(), ground.part, place, radius);
+        holes->push_back({place, radius});
+    };
+    Thing &chest = buried(world, *heights), &spot = world.group("spot");
+    const Bubble bubble(world);
+    hand.points([=, &chest, &spot, found = std::make_shared<bool>(false)](const stage::Ray& way) {
+        const Vector3 place = meets(*heights, *holes, way);
+        if (heights->at(place.x, place.z) < 0.3f) return; // the sea
+        constexpr float spade = 3.2f;
+        digAt(place, spade);
+        if (*found) return;
+        const float left = distance(place, chest.pose().place);
+        *found = left < spade;
+        bubble.over(spot.at(place), *found      ? "The treasure! You have found it"
+                                    : left < 10 ? "Hot! It must be very near"
+                                    : left < 25 ? "Warm: dig near by"
+                                                : "Cold: nothing but earth");
+    });
 
     // The hunters' lamp goes with them, into the mountain and round a bend.
     auto& lamp = world.light(eLightType::kPoint, "lamp", rgb(0xffc070), 9, 22).at({1, 9, -3});
-    world.eachStep = [&, bites = 0](float seconds) mutable {
+    world.eachStep = [=, &lamp, bites = 0](float seconds) mutable {
         constexpr int last = 22;
         while (bites < last && seconds > 0.4f + float(bites) * 0.1f) {
             const float way = float(bites++);
             const Vector3 place{4 + way, 10.2f + 0.1f * way, -3 - 0.02f * way * way};
-            dig(world.engine(), ground.part, place, 4.4f + std::sin(way * 1.9f) * 0.5f);
+            digAt(place, 4.4f + std::sin(way * 1.9f) * 0.5f);
             lamp.at(place - Vector3{5, -1, 0});
         }
     };
