@@ -1,10 +1,12 @@
 // A greenhouse in the evening: all that grows behind its panes, lamps that glow, a copper kettle, and fireflies in the
-// garden around it.
+// garden around it. What the player touches is watered, and grows.
 #include "native/engine/builders/effects.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -51,16 +53,22 @@ void lamp(World& world, Vector3 place, float size, float brightness) {
     world.light(eLightType::kPoint, "shine", warm, brightness, 9).at(place);
 }
 
+struct Pot {
+    Thing* whole = nullptr;
+    std::vector<Thing*> grows{};
+    int watered = 0; // so often
+};
+
 class Garden {
 public:
     explicit Garden(World& world) : m_world(world) {}
 
     void potted(const Resource& plant, Vector3 place, float pot, float size, Color color) {
-        m_world.instance(m_pot, "pot", clay).at(place).size(Vector3::one * pot);
-        grown(plant, place + Vector3{0, pot * 0.85f, 0}, size, color);
+        Pot& made = addPot(place, pot);
+        made.grows.push_back(&grown(plant, {0, pot * 0.85f, 0}, size, color).on(*made.whole));
     }
-    void grown(const Resource& plant, Vector3 place, float size, Color color) {
-        m_world.instance(plant, "plant", color)
+    Thing& grown(const Resource& plant, Vector3 place, float size, Color color) {
+        return m_world.instance(plant, "plant", color)
             .sways()
             .at(place)
             .turned({0, any(0, 360), 0})
@@ -68,22 +76,31 @@ public:
     }
     // A bush with flowers all over.
     void flowering(Vector3 place, float size, Color flower) {
-        const float pot = 0.55f * size, low = 0.33f * size; // the crown hides the earth in the pot
-        m_world.instance(m_pot, "pot", clay).at(place).size(Vector3::one * pot);
-        grown(bushes, place + Vector3{0, low, 0}, size, rgb(0x7fa856));
+        const float low = 0.33f * size; // the crown hides the earth in the pot
+        Pot& made = addPot(place, 0.55f * size);
+        grown(bushes, {0, low, 0}, size, rgb(0x7fa856)).on(*made.whole);
         for (int i = 0; i < 14; ++i) {
             const float up = any(0, 1), turn = any(0, 2 * stage::pi), out = std::sqrt(1 - up * up) * 0.5f;
-            m_world.shape(kShapeSphere, "flower", flower)
-                .at(place + Vector3{0, low, 0} +
-                    Vector3{std::cos(turn) * out, 0.6f + up * 0.45f, std::sin(turn) * out} * size)
-                .size(Vector3::one * 0.13f)
-                .withoutShadow();
+            made.grows.push_back(&m_world.shape(kShapeSphere, "flower", flower)
+                                      .on(*made.whole)
+                                      .at(Vector3{0, low, 0} +
+                                          Vector3{std::cos(turn) * out, 0.6f + up * 0.45f, std::sin(turn) * out} * size)
+                                      .size(Vector3::one * 0.13f)
+                                      .withoutShadow());
         }
     }
     float any(float from, float to) { return std::uniform_real_distribution(from, to)(m_random); }
+    const std::vector<Pot>& pots() const { return m_pots; }
 
 private:
+    Pot& addPot(Vector3 place, float size) {
+        auto& whole = m_world.group("potted").at(place);
+        m_world.instance(m_pot, "pot", clay).on(whole).size(Vector3::one * size);
+        return m_pots.emplace_back(Pot{&whole});
+    }
+
     World& m_world;
+    std::vector<Pot> m_pots;
     std::minstd_rand m_random{5};
     const Resource& m_pot = m_world.mesh(
         {{turnedShape({{0, 0.85f}, {0.44f, 0.85f}, {0.5f, 1}, {0.55f, 1}, {0.55f, 0.8f}, {0.46f, 0.8f}, {0.34f, 0}},
@@ -95,7 +112,74 @@ public:
                    &palms = m_world.mesh(fronds(11, 1.5f)), &spikes = m_world.mesh(fronds(16, 2.4f));
 };
 
-void plantAll(World& world) {
+// A can that comes from the player's hand to the pot that he touches.
+class Can {
+public:
+    Can(World& world, std::vector<Pot> waters) : pots(std::move(waters)), m_whole(world.group("can").at(m_hidden)) {
+        constexpr Color tin = rgb(0x4f8fa8);
+        const auto part = [&](ePrimitiveShape shape, Vector3 at, Vector3 size, float lean) {
+            world.shape(shape, "part", tin).on(m_whole).at(at).size(size).turned({0, 0, lean}).withoutShadow();
+        };
+        part(kShapeCylinder, {}, {0.3f, 0.3f, 0.3f}, 0);
+        part(kShapeCylinder, {0.27f, 0.05f, 0}, {0.05f, 0.38f, 0.05f}, -50);
+        part(kShapeCylinder, {0.43f, 0.19f, 0}, {0.13f, 0.04f, 0.13f}, -50);
+        part(kShapeBox, {-0.2f, 0.08f, 0}, {0.16f, 0.04f, 0.05f}, 0);
+        part(kShapeBox, {-0.27f, -0.02f, 0}, {0.04f, 0.22f, 0.05f}, 0);
+        for (int i = 0; i < 14; ++i)
+            m_drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xbfe6f2))
+                                   .at(m_hidden)
+                                   .size({0.05f, 0.09f, 0.05f})
+                                   .withoutShadow());
+    }
+    std::vector<Pot> pots;
+    void water(Pot& pot) { m_next = &pot; }
+    void step(const World& world, const Thing& camera, float seconds) {
+        if (m_since >= lasts) {
+            if (!m_next) return;
+            m_pot = std::exchange(m_next, nullptr);
+            m_since = 0;
+            m_sizes.clear();
+            if (m_pot->watered++ < 3) // it has enough then
+                for (const Thing* const thing : m_pot->grows) m_sizes.push_back(thing->size());
+        }
+        m_since += seconds;
+        if (m_next) m_since = std::max(m_since, lasts - comes);
+        const stage::Bounds room = world.room(*m_pot->whole);
+        const Vector3 top{room.center.x, room.max().y, room.center.z};
+        const auto [eye, turn] = camera.pose();
+        const Vector3 hand = eye + turn * Vector3{0.6f, -0.9f, 0.6f},
+                      over = top + turn * Vector3{-0.5f, 0, 0} + Vector3{0, 0.35f, 0};
+        const float near = std::min({m_since / comes, (lasts - m_since) / comes, 1.f}),
+                    share = near * near * (3 - 2 * near);
+        const float about = std::atan2(-(turn * Vector3::right).z, (turn * Vector3::right).x) / stage::degree;
+        const bool pours = m_since > comes && m_since < lasts - comes;
+        m_whole.at(m_since < lasts ? lerp(hand, over, share) : m_hidden).turned({0, about, pours ? -38.f : 0});
+        const auto [can, leans] = m_whole.pose();
+        const Vector3 rose = can + leans * Vector3{0.46f, 0.21f, 0};
+        for (std::size_t i = 0; i < m_drops.size(); ++i) {
+            const float time = std::fmod(m_since * 2 + float(i) / float(m_drops.size()), 1.f) * 0.35f,
+                        way = float(i) * 2.4f;
+            const Vector3 out =
+                turn * Vector3::right * (0.25f + 0.1f * std::cos(way)) + Vector3{0, 0, 0.1f * std::sin(way)};
+            m_drops[i]->at(pours ? rose + out * time - Vector3{0, 4.9f * time * time, 0} : m_hidden);
+        }
+        if (pours)
+            for (std::size_t i = 0; i < m_sizes.size(); ++i)
+                m_pot->grows[i]->size(m_sizes[i] * (1 + 0.2f * (m_since - comes) / (lasts - 2 * comes)));
+    }
+
+private:
+    static constexpr Vector3 m_hidden{0, -5, 0}; // below the ground
+    static constexpr float comes = 0.5f, lasts = 2.6f;
+
+    Thing& m_whole;
+    std::vector<Thing*> m_drops;
+    float m_since = lasts;
+    Pot *m_pot = nullptr, *m_next = nullptr;
+    std::vector<Vector3> m_sizes; // before it was watered
+};
+
+std::vector<Pot> plantAll(World& world) {
     Garden garden(world);
     constexpr Color fresh = rgb(0x86b45a), deep = rgb(0x5f9a62), pale = rgb(0xb4c870);
     // Behind the panes: the tall ones at the back, a shelf of small ones, and some that hang.
@@ -133,6 +217,12 @@ void plantAll(World& world) {
                              lerp(rgb(0x7f9a58), rgb(0xb0b068), garden.any(0, 1))});
     }
     world.crowd(garden.grass, 1.2f, "grass", tufts).sways().withoutShadow();
+    std::vector<Copy> hedge; // round to where the player stands
+    for (float way = 102; way < 290; way += 9)
+        hedge.push_back({Vector3{std::sin(way * stage::degree), 0, std::cos(way * stage::degree)} * garden.any(16, 18),
+                         garden.any(0, 360), Vector3::one * garden.any(2.6f, 4), rgb(0x5c7f56)});
+    world.crowd(garden.bushes, 1, "hedge", hedge).sways().withoutShadow();
+    return garden.pots();
 }
 
 void fireflies(World& world) {
@@ -157,7 +247,7 @@ void greenhouse(World& world) {
         .look("_MainTex", world.texture(bricks(rgb(0xb9a88c), rgb(0x7f735f), 16, 16, 0)))
         .look("_UVSpaceType", everyUnitOfTheWorld);
     house(world);
-    plantAll(world);
+    std::vector<Pot> pots = plantAll(world);
     fireflies(world);
 
     world.shape(kShapeBox, "table", wood).at({2.2f, 0.5f, -1.2f}).size({1, 1, 0.8f});
@@ -195,7 +285,19 @@ void greenhouse(World& world) {
     world.air.fogEnd = 70;
     world.air.wind = {0.3f, 0, 0.1f};
     world.sun(rgb(0xff9e6b), 0.6f).turned({18, -40, 0});
-    world.camera().at({-2.8f, 2.3f, -8}).facing({0, 1.75f, 0});
+
+    auto& camera = world.camera().at({-2.8f, 2.3f, -8}).facing({0, 1.75f, 0});
+    const Hand hand(world, camera);
+    hand.turns({.middle = {0, 1.6f, -0.5f},
+                .nearest = 3,
+                .farthest = 12,
+                .lowest = 0,
+                .walls = {.inside = stage::Bounds::between({-5.2f, 0, -11}, {4.6f, 9, 7})}}); // not into the bushes
+    const auto can = std::make_shared<Can>(world, std::move(pots));
+    for (Pot& pot : can->pots) hand.touches(*pot.whole, [=, &pot] { can->water(pot); });
+    world.eachStep = [=, &world, &camera, before = 0.f](float seconds) mutable {
+        can->step(world, camera, seconds - std::exchange(before, seconds));
+    };
 }
 
 } // namespace standin
