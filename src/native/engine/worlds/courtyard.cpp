@@ -2,9 +2,12 @@
 // knights to fight, and goes on where he stopped; then the lamps are lit, one click after the other. The player may
 // turn off what he does not want to hear.
 #include "audio/controller/sound_static.h"
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -205,13 +208,15 @@ void courtyard(World& world) {
     world.shape(kShapeSphere, "body", rgb(0xc98a4a)).on(lute).size({0.5f, 0.62f, 0.2f});
     world.shape(kShapeBox, "neck", dark).on(lute).at({0, 0.6f, 0}).size({0.08f, 0.75f, 0.05f});
     // The bass keeps in step with the melody. In the fight one hardly hears the water.
-    constexpr const char* duel = "snapshot:/Courtyard/Duel";
+    constexpr const char *duel = "snapshot:/Courtyard/Duel", *solo = "snapshot:/Courtyard/Solo";
     world
         .sound("music", {when(When::ObjectStart, {play("event:/Courtyard/Melody", Track::BGM),
                                                   play("event:/Courtyard/Bass", Track::Other)}),
                          when("fight", {play("event:/Courtyard/Fight", Track::BGM),
                                         {int(Do::StopBGM), nullptr, int(Track::Other)},
                                         {int(Do::StartSnapshot), duel, int(Track::Default)}}),
+                         when("hush", {{int(Do::StartSnapshot), solo, int(Track::Default)}}),
+                         when("all", {{int(Do::StopSnapshot), solo, int(Track::Default)}}),
                          when("peace", {{int(Do::StopSnapshot), duel, int(Track::Default)},
                                         play("Param event:/Courtyard/Melody;StartFromLastStop 1;", Track::BGM),
                                         play("Param event:/Courtyard/Bass;SyncPlay global.bgmTrack;", Track::Other)})})
@@ -241,6 +246,15 @@ void courtyard(World& world) {
     world.sound("feet", {when("step", {once("event:/Courtyard/Step")})}).on(player);
 
     soundSwitches(world);
+    // Whoever touches the minstrel hears him alone, until he touches him once more. Nobody fights meanwhile.
+    const Hand hand(world, player);
+    const Bubble bubble(world);
+    const auto alone = std::make_shared<bool>(false);
+    hand.touches(minstrel, [=, &world, &minstrel] {
+        *alone = !*alone;
+        world.fire(*alone ? "hush" : "all");
+        bubble.over(minstrel, *alone ? "This one is for you" : "And now all together!");
+    });
 
     clearSky(world, rgb(0x5f8fc4), rgb(0xf6d9b0));
     world.air.fogStart = 30;
@@ -250,7 +264,7 @@ void courtyard(World& world) {
     world.air.below = rgb(0x8a6f58);
     world.sun(rgb(0xffd29a), 1.2f).turned({34, 38, 0});
 
-    world.eachStep = [=, &world, &player, &minstrel, before = 0.f](float seconds) mutable {
+    world.eachStep = [=, &world, &player, &minstrel, before = 0.f, fought = false](float seconds) mutable {
         const auto comes = [&](float time) { return before < time && time <= seconds; };
         const float way = std::min(seconds / arrives, 1.f), eased = way * (2 - way);
         const float sway = way < 1 ? 0.05f * std::abs(std::sin(seconds / stepsEvery * stage::pi)) : 0;
@@ -260,7 +274,8 @@ void courtyard(World& world) {
             if (comes(time)) world.fire("step");
 
         const float sinceFight = std::fmod(seconds - fights + fightsAgain, fightsAgain);
-        const bool fighting = sinceFight < fightLasts && seconds >= fights;
+        const bool fighting = sinceFight < fightLasts && seconds >= fights && !*alone;
+        if (std::exchange(fought, fighting) != fighting) world.fire(fighting ? "fight" : "peace");
         const float beat = sinceFight / 0.5f,
                     swing = fighting ? std::pow(std::abs(std::cos(beat * stage::pi)), 3.f) : 0;
         for (const auto& [knight, side] : {std::pair{&one, -1.f}, {&other, 1.f}}) {
@@ -270,12 +285,10 @@ void courtyard(World& world) {
             knight->sword.turned({-70 * swing, 0, 8});
         }
         for (float call = called; call <= seconds; call += fightsAgain)
-            if (comes(call)) world.fire("call");
+            if (comes(call) && !*alone) world.fire("call");
         for (float start = fights; start <= seconds; start += fightsAgain) {
-            if (comes(start)) world.fire("fight");
-            if (comes(start + fightLasts)) world.fire("peace");
             for (float time = start + 0.5f; time < start + fightLasts; time += 0.5f)
-                if (comes(time)) world.fire("clash");
+                if (comes(time) && fighting) world.fire("clash");
         }
         for (std::size_t i = 0; i < lamps.size(); ++i) {
             if (!comes(lit + 0.4f * float(i))) continue;
