@@ -1,6 +1,7 @@
 // A lane at dusk: the wind goes through high grass and bushes, mist rises from the meadow, and a street lamp throws the
 // shadows of a fence across the way to the last buses.
-#include "native/engine/builders/page_controls.h"
+#include "native/engine/builders/hand.h"
+#include "native/engine/builders/pages.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
@@ -52,35 +53,59 @@ Texture stopLines() {
     return picture(side, colors);
 }
 
-// Times move up through a window and come round again. Answers what moves them.
-std::function<void(float seconds)> timetable(World& world, Vector3 place, float turn) {
-    const Pages pages{world};
-    auto& sign = pages.canvas("timetable", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {220, 190});
-    sign.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
-    sign.set("__localEulerAngles", sVector3{0, turn, 0});
-    auto& board = pages.panel("board", {}, {220, 190}, night, 12).on(sign);
-    pages.text("LAST BUSES", {0, 74}, {200, 30}, 24, amber, eUITextAlignment::kMiddleCenter).on(board);
-    auto& window = pages.panel("window", {0, -16}, {200, 138}, rgb(0x141b2b), 8).on(board);
-    window.with(kType_sVorkoUIMaskComponent, {{"__enabled", true}, {"__showMaskGraphic", true}});
-
-    constexpr std::pair<const char*, const char*> buses[] = {{"21:40", "Harbour"},  {"21:55", "Old mill"},
-                                                             {"22:10", "Market"},   {"22:30", "Lighthouse"},
-                                                             {"23:05", "Windmill"}, {"23:50", "Night train"}};
-    constexpr float rowHeight = 34, all = rowHeight * std::size(buses);
-    std::vector<Thing*> rows;
-    for (const auto& [time, where] : buses) {
-        rows.push_back(&world.vorkoWidget("row", {}, {190, rowHeight}).on(window));
-        pages.text(time, {-62, 0}, {60, rowHeight}, 20, amber).on(*rows.back());
-        pages.text(where, {34, 0}, {122, rowHeight}, 20, cream).on(*rows.back());
-    }
-    return [&world, rows](float seconds) {
-        const auto& change = world.engine().callbacks().sVorkoUIRectTransformComponent;
-        for (std::size_t i = 0; i < rows.size(); ++i) {
-            const float up = std::fmod(seconds * 12 + all - float(i) * rowHeight, all) - all / 2;
-            change.mirel_set_anchoredPosition(rows[i]->part, rows[i]->id(), {0, up});
+// Times move up through a window and come round again.
+class Timetable {
+public:
+    Timetable(World& world, Vector3 place, float turn) : m_world(world), m_place(place), m_turn(turn) {
+        const Pages pages{world};
+        auto& sign = pages.canvas("timetable", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {220, 190});
+        sign.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{unit, unit, unit});
+        sign.set("__localEulerAngles", sVector3{0, turn, 0});
+        auto& board = pages.panel("board", {}, {220, 190}, night, 12).on(sign);
+        pages.text("LAST BUSES", {0, 74}, {200, 30}, 24, amber, eUITextAlignment::kMiddleCenter).on(board);
+        auto& window = pages.panel("window", {0, middle}, {200, high}, rgb(0x141b2b), 8).on(board);
+        window.with(kType_sVorkoUIMaskComponent, {{"__enabled", true}, {"__showMaskGraphic", true}});
+        for (const auto& [time, where, game] : buses) {
+            m_rows.push_back(&world.vorkoWidget("row", {}, {190, rowHeight}).on(window));
+            pages.text(time, {-62, 0}, {60, rowHeight}, 20, amber).on(*m_rows.back());
+            pages.text(where, {34, 0}, {122, rowHeight}, 20, cream).on(*m_rows.back());
         }
-    };
-}
+    }
+    void scroll(float seconds) {
+        m_seconds = seconds;
+        const auto& change = m_world.engine().callbacks().sVorkoUIRectTransformComponent;
+        for (std::size_t i = 0; i < m_rows.size(); ++i)
+            change.mirel_set_anchoredPosition(m_rows[i]->part, m_rows[i]->id(), {0, upOf(i)});
+    }
+    // The game to which the bus goes at which somebody points, if he does.
+    const char* chosen(const stage::Ray& way) const {
+        const Quaternion back = Quaternion::euler(0, -m_turn, 0);
+        const Vector3 from = back * (way.origin - m_place), ahead = back * way.direction;
+        const Vector3 met = (from - ahead * (from.z / ahead.z)) / unit;
+        if (std::abs(met.x) > 110 || std::abs(met.y - middle) > high / 2) return nullptr;
+        for (std::size_t i = 0; i < m_rows.size(); ++i)
+            if (std::abs(met.y - middle - upOf(i)) <= rowHeight / 2) return buses[i].game;
+        return nullptr;
+    }
+
+private:
+    static constexpr struct {
+        const char *time, *where, *game;
+    } buses[] = {{"21:40", "Harbour", "regatta"},   {"21:55", "Old mill", "hill_village"},
+                 {"22:10", "Market", "market"},     {"22:30", "Lighthouse", "lighthouse"},
+                 {"23:05", "Windmill", "windmill"}, {"23:50", "Night train", "festival"}};
+    static constexpr float rowHeight = 34, all = rowHeight * std::size(buses);
+    static constexpr float unit = 0.01f, middle = -16, high = 138; // of the window
+
+    float upOf(std::size_t row) const {
+        return std::fmod(m_seconds * 12 + all - float(row) * rowHeight, all) - all / 2;
+    }
+
+    World& m_world;
+    Vector3 m_place;
+    float m_turn, m_seconds = 0;
+    std::vector<Thing*> m_rows;
+};
 
 } // namespace
 
@@ -113,7 +138,9 @@ void lane(World& world) {
             .size({1.8f, 0.07f, 0.4f});
     for (const float x : {0.15f, 1.65f})
         world.shape(kShapeBox, "leg", iron).on(wall).at({x, 0.22f, -0.75f}).size({0.08f, 0.44f, 0.36f});
-    const auto scroll = timetable(world, {3.35f, 1.45f, 4.75f}, 24);
+    constexpr Vector3 board{3.35f, 1.45f, 4.75f};
+    constexpr float boardTurn = 24;
+    const auto timetable = std::make_shared<Timetable>(world, board, boardTurn);
     lamp(world, {2.05f, 0, 4.5f});
 
     // Somebody waits, with a suitcase.
@@ -194,11 +221,28 @@ void lane(World& world) {
     world.air.style = autumn;
     world.air.wind = {0.8f, 0, 0.35f};
     world.sun(rgb(0xff9a76), 0.6f).turned({14, 50, 0});
-    world.camera().at({-0.4f, 1.75f, -3.6f}).facing({0.9f, 1.35f, 4});
-    world.eachStep = [&world, scroll, hasLeft = false](float seconds) mutable {
+    // Whoever touches nothing is taken along by the last bus. Others step up to the timetable, to choose theirs.
+    const Vector3 from{-0.4f, 1.75f, -3.6f}, ahead{0.9f, 1.35f, 4};
+    auto& camera = world.camera().at(from).facing(ahead);
+    const Hand hand(world, camera);
+    const auto leave = [&world, hasLeft = std::make_shared<bool>(false)](const char* game) {
+        if (game && !std::exchange(*hasLeft, true)) takeBus(world, game);
+    };
+    hand.points([=](const stage::Ray& way) { leave(timetable->chosen(way)); });
+    world.eachStep = [=, &world, &camera, before = 0.f, near = 0.f](float seconds) mutable {
         constexpr float busLeaves = 5.5f;
-        scroll(seconds);
-        if (seconds >= busLeaves && !std::exchange(hasLeft, true)) takeLastBus(world);
+        timetable->scroll(seconds);
+        const float passed = seconds - std::exchange(before, seconds);
+        if (!hand.hasBegun()) {
+            if (seconds >= busLeaves) leave("windmill");
+            return;
+        }
+        near = std::min(near + passed, 1.f);
+        const auto screen = world.engine().get(nullptr, "screenSize").as<sVector2>();
+        const float away = std::max(2.6f, 2.5f * screen.y / std::max(screen.x, 1.f)),
+                    share = near * near * (3 - 2 * near);
+        const Vector3 front = board - Quaternion::euler(0, boardTurn, 0) * Vector3::forward * away;
+        camera.at(lerp(from, front, share)).facing(lerp(ahead, board, share));
     };
 }
 

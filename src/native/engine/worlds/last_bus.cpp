@@ -1,4 +1,4 @@
-// The last bus leaves the lane with the player, for another game. On the way he sees it drive through the night.
+// A bus leaves the lane with the player, for another game. On the way he sees it drive through the night.
 #include "native/engine/builders/sky.h"
 #include "native/engine/object.h"
 #include "native/engine/worlds/worlds.h"
@@ -86,13 +86,14 @@ Texture ride() {
 
 } // namespace
 
-void takeLastBus(World& world) {
+void takeBus(World& world, std::string game) {
     Control& engine = world.engine();
     void* const texture = createTexture(engine, ride());
     engine.callbacks().sMirelRenderApi.createTeleportTexture(renderApi(engine), texture);
     engine.destroy(texture);
-    engine.callbacks().ssMirelApi.prepareTeleporting(hostApi(), "windmill", "windmill-map", "windmill-common", "",
-                                                     "ride-to-windmill");
+    const std::string map = game + "-map", common = game + "-common", ride = "ride-to-" + game;
+    engine.callbacks().ssMirelApi.prepareTeleporting(hostApi(), game.c_str(), map.c_str(), common.c_str(), "",
+                                                     ride.c_str());
 }
 
 } // namespace standin

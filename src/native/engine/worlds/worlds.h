@@ -24,7 +24,7 @@ void greenhouse(World& world);
 void kiosk(World& world);
 Thing& orderPad(World& world, const Thing& page, const Hand& hand); // in the kiosk
 void phoneWishes(World& world, const Thing& page, std::function<void(const std::string&)> say);
-void takeLastBus(World& world);                                                    // from the lane
+void takeBus(World& world, std::string game);                                      // from the lane
 Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand); // in the forest: the player
 void fair(World& world);
 void festival(World& world);
