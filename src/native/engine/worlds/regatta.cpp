@@ -1,5 +1,6 @@
 // A small regatta in a bay. The player rigs a boat on a page with every control there is, and sails it with the
 // joystick, or holds the phone like a helm.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
@@ -49,9 +50,10 @@ struct Voyage {
     bool underWay = false;
     Vector3 place{0.6f, 0, 0.5f};
 
-    void sail(float seconds) {
-        heading += (helm.x + tilt) * 60 * seconds;
-        const float angle = heading * stage::degree, speed = std::max(helm.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
+    void sail(float seconds, Vector2 keys) {
+        const Vector2 steered = helm + keys;
+        heading += (steered.x + tilt) * 60 * seconds;
+        const float angle = heading * stage::degree, speed = std::max(steered.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
         place = place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds);
         place = {stage::clamp(place.x, -3, 7), 0, stage::clamp(place.z, -2, 16)};
     }
@@ -240,7 +242,7 @@ void regatta(World& world) {
     fineDay(world);
     world.air.wind = {0.4f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
-    world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4});
+    const Hand hand(world, world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4}));
 
     world.eachStep = [=, before = 0.f](float seconds) mutable {
         const auto swim = [&](const Boat& boat, Vector3 place, float heading, float phase) {
@@ -248,7 +250,7 @@ void regatta(World& world) {
             boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
                 .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
         };
-        voyage->sail(seconds - std::exchange(before, seconds));
+        voyage->sail(seconds - std::exchange(before, seconds), hand.arrows());
         swim(own, voyage->place, voyage->heading, 0);
         swim(otto, {-4.8f + std::sin(seconds / 5), 0, 8}, 10, 1);
         swim(anna, {6 + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
