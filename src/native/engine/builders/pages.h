@@ -107,6 +107,16 @@ struct Pages {
     void write(const Thing& text, const std::string& words) const {
         world.engine().callbacks().sVorkoUITextComponent.mirel_set_text(text.part, text.id(), words.c_str());
     }
+    // Which colour a picture has from now on.
+    void paint(const Thing& image, Color color) const {
+        const auto& change = world.engine().callbacks().sVorkoUIImageComponent;
+        change.mirel_set_color(image.part, image.id(), record(color));
+    }
+    // What a speech says from now on.
+    void tell(const Thing& speech, const std::string& words) const {
+        const auto& change = world.engine().callbacks().sVorkoUITextAnimatorPlayerComponent;
+        change.showText(speech.part, speech.id(), words.c_str());
+    }
     // On the screen, 720 units to its shorter side, or in the world. Pages of widgets.h lie over one on the screen, and
     // take its touches, unless its sVorkoUICanvasComponent has a higher `__sortingOrder` than theirs: 1 for the first.
     Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {

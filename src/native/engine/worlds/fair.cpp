@@ -1,10 +1,15 @@
 // A village fair, with all that a game shows of itself before it: the player, a bag, tasks, a map, names over people,
 // and a sign that stands in the world.
+#include "audio/controller/sound_static.h"
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/festoons.h"
-#include "native/engine/builders/pages.h"
+#include "native/engine/builders/hand.h"
+#include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <set>
+#include <utility>
 
 namespace standin {
 namespace {
@@ -12,7 +17,7 @@ namespace {
 using enum ePrimitiveShape;
 
 constexpr Color night = rgb(0x22304a), cream = rgb(0xfaf0dc), red = rgb(0xd1493a), gold = rgb(0xe9b44c),
-                green = rgb(0x6a994e), blue = rgb(0x3f6fa8);
+                green = rgb(0x6a994e), blue = rgb(0x3f6fa8), crust = rgb(0xb5523f);
 
 struct FairPages : Pages {
     const Resource& drop = world.texture(stencil([](Vector2 p) {
@@ -21,7 +26,7 @@ struct FairPages : Pages {
     }));
 };
 
-void player(const Pages& pages, const Thing& screen) {
+void playerCard(const Pages& pages, const Thing& screen) {
     auto& panel = from({0, 1}, pages.panel("player", {322, -64}, {300, 96}, faint(night, 0.85f), 20)).on(screen);
     pages.image(pages.world.vorkoWidget("way to the next level", {-102, 0}, {80, 80}).on(panel), gold,
                 Pages::sprite(pages.round), eUIImageType::kFilled, 0.7f, eUIImageFillMethod::kRadial360);
@@ -34,52 +39,122 @@ void player(const Pages& pages, const Thing& screen) {
                 eUIImageType::kFilled, 0.65f);
 }
 
-void bag(const FairPages& pages, const Thing& screen) {
-    auto& panel = from({0.5f, 0}, pages.panel("bag", {0, 64}, {612, 92}, faint(night, 0.85f), 20)).on(screen);
-    panel
-        .with(kType_sVorkoUIGridLayoutGroupComponent,
-              {{"__cellSize", sVector2{64, 64}}, {"__spacing", sVector2{10, 10}}})
-        .with(kType_sVorkoUILayoutGroupComponent, {{"__childAlignment", eLayoutGroupChildAlignment::kMiddleCenter}});
-    constexpr Color goods[] = {red, gold, green, blue, cream};
-    for (int i = 0; i < 8; ++i) {
-        auto& slot = pages.panel("slot", {}, {}, faint(cream, i == 2 ? 0.5f : 0.15f), 10).on(panel);
-        if (i < 5)
-            pages.image(pages.world.vorkoWidget("goods", {}, {40, 40}).on(slot), goods[i],
-                        Pages::sprite(i % 2 ? pages.round : pages.drop));
+// What the player chooses here she carries in her hand.
+struct Bag {
+    Bag(const FairPages& pages, const Thing& screen) : pages(pages) {
+        World& world = pages.world;
+        auto& panel = from({0.5f, 0}, pages.panel("bag", {0, 64}, {612, 92}, faint(night, 0.85f), 20)).on(screen);
+        panel
+            .with(kType_sVorkoUIGridLayoutGroupComponent,
+                  {{"__cellSize", sVector2{64, 64}}, {"__spacing", sVector2{10, 10}}})
+            .with(kType_sVorkoUILayoutGroupComponent,
+                  {{"__childAlignment", eLayoutGroupChildAlignment::kMiddleCenter}});
+        const auto& drop =
+            world.mesh({{turnedShape({{0, 1}, {0.5f, 0.2f}, {0.6f, -0.2f}, {0.4f, -0.6f}, {0, -0.75f}}, 16)}, {}});
+        constexpr Color colors[] = {red, gold, green, blue, cream, crust};
+        for (int i = 0; i < 8; ++i) {
+            slots.push_back(&touchable(pages.panel("slot", {}, {}, shade(i == *chosen), 10)).on(panel));
+            if (i > pie) continue;
+            const Color color = colors[i];
+            goods.push_back(&pages.image(pages.world.vorkoWidget("goods", {}, {40, 40}).on(*slots.back()),
+                                         i == pie ? Color::clear : color,
+                                         Pages::sprite(i % 2 ? pages.round : pages.drop)));
+            carried.push_back(&(i % 2 ? world.shape(i == pie ? kShapeCylinder : kShapeSphere, "ball", color)
+                                      : world.instance(drop, "drop", color))
+                                   .size({}));
+        }
     }
-}
-
-void tasks(const Pages& pages, const Thing& screen) {
-    auto& panel = from({1, 0.5f}, pages.panel("tasks", {-140, 0}, {240, 190}, faint(night, 0.85f), 20)).on(screen);
-    rows(panel, kType_sVorkoUIVerticalLayoutGroupComponent, {16, 16, 16, 16}, 10);
-    int done = 2;
-    for (const char* const task : {"Find the baker", "Ring the bell", "Win a pie"}) {
-        auto& row = pages.panel("task", {}, {0, 46}, faint(cream, 0.15f), 10).on(panel);
-        pages.image(pages.world.vorkoWidget("done", {-80, 0}, {22, 22}).on(row), done > 0 ? green : faint(cream, 0.3f),
-                    Pages::sprite(pages.round));
-        pages.text(task, {20, 0}, {150, 30}, 16, cream).on(row);
-        if (done-- > 0) row.with(kType_sVorkoUICanvasGroupComponent, {{"__alpha", 0.6f}});
+    void choose(int good) const {
+        if (good >= *filled) return;
+        *chosen = good;
+        for (int i = 0; i < int(slots.size()); ++i) pages.paint(*slots[i], shade(i == good));
+        for (int i = 0; i < int(carried.size()); ++i)
+            carried[i]->size(i != good  ? Vector3()
+                             : i == pie ? Vector3{0.3f, 0.12f, 0.3f}
+                             : i % 2    ? Vector3::one * 0.2f
+                                        : Vector3::one * 0.15f);
     }
-}
+    void addPie() const {
+        *filled = pie + 1;
+        pages.paint(*goods[pie], crust);
+        choose(pie);
+    }
+    void carry(Vector3 hand) const { carried[std::size_t(*chosen)]->at(hand); }
 
-void map(const FairPages& pages, const Thing& screen) {
-    const auto& paths = pages.world.texture(painted(4, {green, green, gold, green, green, gold, gold, gold, //
-                                                        blue, gold, green, green, blue, gold, green, green}));
-    auto& frame = pages.image(from({1, 1}, pages.world.vorkoWidget("map", {-100, -96}, {160, 160})).on(screen), night,
-                              Pages::sprite(pages.round));
-    auto& window = pages.image(pages.world.vorkoWidget("window", {}, {144, 144}).on(frame), Color::white,
-                               Pages::sprite(pages.round));
-    window.with(
-        kType_sVorkoUISoftMaskComponent,
-        {{"__channelWeights", sColor{0, 0, 0, 1}}, {"__texture", -1}, {"__sprite", sVorkoUISprite{1, -1, {}, {}}}});
-    pages.world.vorkoWidget("paths", {}, {150, 150})
-        .on(window)
-        .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1},
-                                                {"__texture", [&paths](const Arguments&) { return paths.id; }},
-                                                {"__uvRect", sVector4{0, 0, 1, 1}},
-                                                {"__color", record(Color::white)}});
-    pages.image(pages.world.vorkoWidget("here", {4, 8}, {16, 20}).on(window), red, Pages::sprite(pages.drop));
-}
+    static constexpr int pie = 5; // the last good, which is to be won
+    static Color shade(bool isChosen) { return faint(cream, isChosen ? 0.5f : 0.15f); }
+
+    FairPages pages;
+    std::vector<Thing*> slots, carried;
+    std::vector<const Thing*> goods;
+    std::shared_ptr<int> filled = std::make_shared<int>(pie), chosen = std::make_shared<int>(2);
+};
+
+enum Task { findBaker, ringBell, winPie };
+struct Tasks {
+    Tasks(const Pages& pages, const Thing& screen) : pages(pages) {
+        auto& panel = from({1, 0.5f}, pages.panel("tasks", {-140, 0}, {240, 190}, faint(night, 0.85f), 20)).on(screen);
+        standin::rows(panel, kType_sVorkoUIVerticalLayoutGroupComponent, {16, 16, 16, 16}, 10);
+        for (const char* const task : {"Find the baker", "Ring the bell", "Win a pie"}) {
+            const bool isDone = rows.size() != winPie; // until the player comes
+            auto& row = pages.panel("task", {}, {0, 46}, faint(cream, 0.15f), 10).on(panel);
+            lights.push_back(&pages.image(pages.world.vorkoWidget("done", {-80, 0}, {22, 22}).on(row), light(isDone),
+                                          Pages::sprite(pages.round)));
+            pages.text(task, {20, 0}, {150, 30}, 16, cream).on(row);
+            rows.push_back(&row.with(kType_sVorkoUICanvasGroupComponent, {{"__alpha", isDone ? 0.6f : 1}}));
+        }
+    }
+    void mark(int task, bool isDone) const {
+        pages.paint(*lights[task], light(isDone));
+        const auto& change = pages.world.engine().callbacks().sVorkoUICanvasGroupComponent;
+        change.mirel_set_alpha(rows[task]->part, rows[task]->id(), isDone ? 0.6f : 1);
+    }
+    static Color light(bool isDone) { return isDone ? green : faint(cream, 0.3f); }
+
+    Pages pages;
+    std::vector<const Thing*> rows, lights;
+};
+
+// Once the player is there, it shows where.
+struct Map {
+    Map(const FairPages& pages, const Thing& screen) : pages(pages) {
+        World& world = pages.world;
+        const auto& paths = world.texture(painted(4, {green, green, gold, green, green, gold, gold, gold, //
+                                                      blue, gold, green, green, blue, gold, green, green}));
+        auto& frame = pages.image(from({1, 1}, world.vorkoWidget("map", {-100, -96}, {160, 160})).on(screen), night,
+                                  Pages::sprite(pages.round));
+        auto& window = pages.image(world.vorkoWidget("window", {}, {144, 144}).on(frame), Color::white,
+                                   Pages::sprite(pages.round));
+        window.with(
+            kType_sVorkoUISoftMaskComponent,
+            {{"__channelWeights", sColor{0, 0, 0, 1}}, {"__texture", -1}, {"__sprite", sVorkoUISprite{1, -1, {}, {}}}});
+        picture =
+            &world.vorkoWidget("paths", {}, {150, 150})
+                 .on(window)
+                 .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1},
+                                                         {"__texture", [&paths](const Arguments&) { return paths.id; }},
+                                                         {"__uvRect", sVector4{0, 0, 1, 1}},
+                                                         {"__color", record(Color::white)}});
+        here = &pages.image(world.vorkoWidget("here", {4, 8}, {16, 20}).on(window), red, Pages::sprite(pages.drop));
+    }
+    void show(const Resource& ground) const {
+        pages.world.engine().callbacks().sVorkoUIRawImageComponent.mirel_set_texture(picture->part, picture->id(),
+                                                                                     ground.id);
+    }
+    void point(const Pose& player) const {
+        const Vector3 way = (player.place - middle) * (75 / reach), ahead = player.turn * Vector3::forward;
+        const auto& change = pages.world.engine().callbacks().sVorkoUIRectTransformComponent;
+        change.mirel_set_anchoredPosition(here->part, here->id(), {way.x, way.z});
+        change.mirel_set_localEulerAngles(here->part, here->id(),
+                                          {0, 0, std::atan2(-ahead.x, ahead.z) / stage::degree});
+    }
+
+    static constexpr Vector3 middle{0, 0, 9}; // of what it shows
+    static constexpr float reach = 17;
+
+    FairPages pages;
+    const Thing *picture, *here;
+};
 
 void sign(const Pages& pages, Vector3 place) {
     auto& board = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {300, 120});
@@ -179,35 +254,77 @@ Ride carousel(World& world, Vector3 place) {
     };
 }
 
-void stall(World& world, const Resource& roof, Vector3 place, Color color) {
+// Answers its pies.
+std::vector<Thing*> stall(World& world, const Resource& roof, Vector3 place, Color color) {
     auto& stall = world.group("stall").at(place);
     world.shape(kShapeCylinder, "counter", rgb(0x8a5a3c)).on(stall).at({0, 0.5f, 0}).size({2.6f, 1, 2.6f});
     world.shape(kShapeCylinder, "board", cream).on(stall).at({0, 1.03f, 0}).size({2.9f, 0.08f, 2.9f});
     world.instance(roof, "roof", Color::white).on(stall).look("_MainTex", world.texture(stripes(16, color, cream)));
     world.shape(kShapeCylinder, "post", cream).on(stall).at({0, 1.7f, 0}).size({0.14f, 3.4f, 0.14f});
-    for (int i = 0; i < 9; ++i) { // pies
+    std::vector<Thing*> pies;
+    for (int i = 0; i < 9; ++i) {
         const float way = 200 + 17 * float(i);
         const Vector3 at{std::cos(way * stage::degree) * 1.15f, 1.13f, std::sin(way * stage::degree) * 1.15f};
-        world.shape(kShapeCylinder, "pie", i % 2 ? rgb(0xd99a4e) : rgb(0xb5523f))
-            .on(stall)
-            .at(at)
-            .size({0.3f, 0.14f, 0.3f});
+        pies.push_back(&world.shape(kShapeCylinder, "pie", i % 2 ? rgb(0xd99a4e) : crust)
+                            .on(stall)
+                            .at(at)
+                            .size({0.3f, 0.14f, 0.3f}));
     }
+    return pies;
 }
 
 // Grass, and earth where everybody walks.
+Color groundAt(float x, float z) {
+    const float rough = noise(x * 0.7f, z * 0.7f), fine = noise(x * 2.5f, z * 2.5f);
+    const float round = std::abs(std::hypot(x, z + 13) - 8) - 8; // past all that there is
+    const Color grass = lerp(rgb(0x83a04b), rgb(0xa3b45c), rough);
+    return lerp(grass, rgb(0xdcc592), stage::clamp((2 * fine - round - 1) * 0.5f, 0, 1)) * (0.9f + 0.15f * fine);
+}
 Texture ground() {
     constexpr unsigned side = 512;
     std::vector<Color> colors;
-    for (unsigned i = 0; i < side * side; ++i) {
-        const float x = (float(i % side) / side - 0.5f) * 60, z = (float(i / side) / side - 0.5f) * 60;
-        const float rough = noise(x * 0.7f, z * 0.7f), fine = noise(x * 2.5f, z * 2.5f);
-        const float round = std::abs(std::hypot(x, z + 13) - 8) - 8; // past all that there is
-        const Color grass = lerp(rgb(0x83a04b), rgb(0xa3b45c), rough);
-        colors.push_back(lerp(grass, rgb(0xdcc592), stage::clamp((2 * fine - round - 1) * 0.5f, 0, 1)) *
-                         (0.9f + 0.15f * fine));
-    }
+    for (unsigned i = 0; i < side * side; ++i)
+        colors.push_back(groundAt((float(i % side) / side - 0.5f) * 60, (float(i / side) / side - 0.5f) * 60));
     return picture(side, colors);
+}
+
+constexpr Vector3 carouselStands{-6.2f, 0, 11.5f}, bakersStall{6.2f, 0, 8.5f}, blueStall{1.4f, 0, 14},
+    greenStall{11.5f, 0, 13}, belfry{5.4f, 0, -1.4f};
+
+// From above, as the map shows it.
+Texture fromAbove() {
+    return drawn(128, [](float right, float up) {
+        const Vector3 at = Map::middle + Vector3{right, 0, up} * Map::reach;
+        Color color = groundAt(at.x, at.z - 13);
+        for (const auto& [place, radius, look] : {std::tuple{carouselStands, 3.6f, red},
+                                                  {bakersStall, 1.8f, gold},
+                                                  {blueStall, 1.8f, blue},
+                                                  {greenStall, 1.8f, green * 0.7f},
+                                                  {belfry, 0.9f, night}})
+            if (distance(at, place) < radius) color = look;
+        return color;
+    });
+}
+
+// What the player has done so far.
+struct Visit {
+    int coin = -1; // in which pie it is; in none before he comes
+    std::set<Task> done;
+    float rings = 0; // how strongly the bell swings
+};
+
+// Answers the bell.
+Thing& addBell(World& world) {
+    const auto& shape = world.mesh(
+        {{turnedShape({{0, 0}, {0.12f, -0.03f}, {0.2f, -0.15f}, {0.24f, -0.4f}, {0.36f, -0.55f}, {0, -0.5f}}, 24)},
+         {}});
+    for (const float side : {-0.6f, 0.6f})
+        world.shape(kShapeBox, "post", rgb(0x8a5a3c)).at(belfry + Vector3{side, 1.15f, 0}).size({0.14f, 2.3f, 0.14f});
+    world.shape(kShapeBox, "beam", rgb(0x8a5a3c)).at(belfry + Vector3{0, 2.3f, 0}).size({1.6f, 0.16f, 0.16f});
+    auto& bell = world.group("bell").at(belfry + Vector3{0, 2.2f, 0});
+    world.instance(shape, "bell", gold).on(bell).look("_Smoothness", 0.7f);
+    world.shape(kShapeSphere, "clapper", night).on(bell).at({0, -0.56f, 0}).size(Vector3::one * 0.14f);
+    return bell;
 }
 
 Ride balloons(World& world, Vector3 hand) {
@@ -237,19 +354,27 @@ void fair(World& world) {
         .size({30, 1, 30})
         .look("_MainTex", world.texture(ground()));
 
-    const Ride rides[] = {bigWheel(world, {5, 7.9f, 25}), carousel(world, {-6.2f, 0, 11.5f}),
+    const Ride rides[] = {bigWheel(world, {5, 7.9f, 25}), carousel(world, carouselStands),
                           balloons(world, {0.3f, 1.3f, 6.5f})};
     const auto& roof = world.mesh({{turnedShape({{0, 3.9f}, {0.7f, 3.3f}, {1.9f, 2.5f}, {1.9f, 2.25f}}, 32)}, {}});
-    stall(world, roof, {6.2f, 0, 8.5f}, gold);
-    stall(world, roof, {1.4f, 0, 14}, blue);
-    stall(world, roof, {11.5f, 0, 13}, green);
-    for (int i = 0; i < 16; ++i) { // the edge of a wood
-        const float x = -34 + 4.6f * float(i), high = 3.5f + 2 * noise(float(i), 3),
-                    z = 36 + 5 * noise(float(i) * 3, 1);
+    const std::vector<Thing*> pies = stall(world, roof, bakersStall, gold);
+    stall(world, roof, blueStall, blue);
+    stall(world, roof, greenStall, green);
+    auto& bell = addBell(world);
+    const auto tree = [&](float x, float z, float high, float tint) {
         world.shape(kShapeCylinder, "trunk", rgb(0x7b563c)).at({x, 1, z}).size({0.5f, 2, 0.5f});
-        world.shape(kShapeSphere, "crown", lerp(rgb(0x55803f), rgb(0x8aa84c), noise(float(i) * 7, 2)))
+        world.shape(kShapeSphere, "crown", lerp(rgb(0x55803f), rgb(0x8aa84c), tint))
             .at({x, high, z})
             .size({5, high * 1.3f, 5});
+    };
+    for (int i = 0; i < 16; ++i) { // the edge of a wood
+        const float at = float(i);
+        tree(-34 + 4.6f * at, 36 + 5 * noise(at * 3, 1), 3.5f + 2 * noise(at, 3), noise(at * 7, 2));
+    }
+    for (int i = 0; i < 26; ++i) { // round to where the player comes from
+        const float at = float(i), way = (65 + 9.2f * at) * stage::degree;
+        tree((41 + 4 * noise(at, 5)) * std::sin(way), 9 + 41 * std::cos(way), 3.5f + 2 * noise(at, 4),
+             noise(at * 7, 6));
     }
     for (const auto& [from, to] : {std::pair{Vector3{-11, 4.6f, 5}, Vector3{0, 5, 9}}, {{0, 5, 9}, {11, 4.6f, 5}}}) {
         int next = 0;
@@ -261,28 +386,29 @@ void fair(World& world) {
     }
 
     People people(world);
-    const Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).appears().avatar();
-    const Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).appears(true).avatar();
+    Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).appears().avatar();
+    Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).appears(true).avatar();
     people.add(somebody(3)).stands({0, 0, 6.5f}, {0, 0, 0}).waves(); // sells balloons
     PersonLook child = somebody(9);
     child.isChild = child.laughs = true;
     people.add(child).stands({-0.8f, 0, 5.4f}, {0, 0, 6.5f}).talks();
-    people.add(somebody(11)).stands({5.4f, 0, 6.4f}, {6.2f, 0, 8.5f}).talks();
+    Thing& baker = people.add(somebody(11)).stands({5.4f, 0, 6.4f}, {6.2f, 0, 8.5f}).talks().avatar();
     people.add(somebody(6)).stands({6.6f, 0, 6.3f}, {5.4f, 0, 6.4f});
     people.add(somebody(12)).stands({-3.4f, 0, 7.2f}, {-6, 0, 11}).waves();
     people.add(somebody(14)).walks({{2.5f, 0, 9}, {3, 0, 17}, {8, 0, 16}}, 0.9f, 3);
 
     const FairPages pages{{world}};
     auto& screen = pages.screen();
-    player(pages, screen);
-    bag(pages, screen);
-    tasks(pages, screen);
-    map(pages, screen);
-    pages
-        .speech("<b>Welcome to the <wave>fair</wave>!</b>\n"
-                "<size=60%>Today: pies 🥧, games and <#ffd060>music</color> 🎈</size>",
-                {110, 282}, {560, 110}, 46, cream, night)
-        .on(screen);
+    playerCard(pages, screen);
+    const Bag bag(pages, screen);
+    const Tasks tasks(pages, screen);
+    const Map map(pages, screen);
+    const auto& plan = world.texture(fromAbove());
+    const auto& speech = pages
+                             .speech("<b>Welcome to the <wave>fair</wave>!</b>\n"
+                                     "<size=60%>Today: pies 🥧, games and <#ffd060>music</color> 🎈</size>",
+                                     {110, 282}, {560, 110}, 46, cream, night)
+                             .on(screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
         const auto& top = world.group("top").on(*who).at({0, 1.6f, 0});
         auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(top, {0, 20});
@@ -296,10 +422,66 @@ void fair(World& world) {
     world.air.fogStart = 25;
     world.air.fogEnd = 130;
     world.sun(rgb(0xffedc8), 1.25f).turned({40, 40, 0});
-    world.camera().at({0, 2.5f, -5}).facing({0.4f, 2.7f, 6});
+    // The player is Mira. She comes once he touches the fair, and her tasks begin.
+    Person& mira = people.add(somebody(2)).stands({-0.5f, 0, 0.2f}, {0, 0, 6});
+    const Hand hand(world, world.camera().at({0, 2.5f, -5}).facing({0.4f, 2.7f, 6}));
+    hand.leads(mira, {.walls = {.things = {"stall", "column", "post", "person"},
+                                .posts = {{carouselStands.x, carouselStands.z, 3.3f}},
+                                .inside = stage::Bounds::between({-14, -1, -9}, {14, 30, 21})},
+                      .appears = true,
+                      .corner = {0, 0.12f}}); // above the bag, where the phone stands upright
+    for (int i = 0; i < int(bag.slots.size()); ++i)
+        bag.slots[i]->with(kType_sVorkoUIButtonComponent, {{"invokeClickEvent", hears([=] {
+                                                                hand.begin();
+                                                                bag.choose(i);
+                                                            })}});
+    world.bank("Fair");
+    world.sound("bell", {{.condition = int(audio::BGMControlCommandCondition::OnCustomEvent),
+                          .customEventName = "ring",
+                          .commands = {{int(audio::BGMControllCommand::PlayOneShot), "event:/Fair/Bell",
+                                        int(audio::BGMTrackIndex::Default)}}}});
 
-    world.eachStep = [=](float seconds) {
+    const auto visit = std::make_shared<Visit>();
+    const auto finish = [=, &speech](Task task) {
+        tasks.mark(task, true);
+        visit->done.insert(task);
+        if (visit->done.size() == 3) pages.tell(speech, "<b>Well done, <wave>Mira</wave>!</b>");
+    };
+    const Bubble bubble(world);
+    hand.touches(anna, [=, &anna] { bubble.over(anna, "The bell? On the right of the entrance"); });
+    hand.touches(otto, [=, &otto] { bubble.over(otto, "The baker has red hair"); });
+    hand.touches(baker, [=, &baker] {
+        bubble.over(baker, "That is me! There is a coin in one of my pies");
+        finish(findBaker);
+    });
+    hand.touches(bell, [=, &world] {
+        visit->rings = 1;
+        world.fire("ring");
+        finish(ringBell);
+    });
+    for (int i = 0; i < int(pies.size()); ++i)
+        hand.touches(*pies[i], [=, &pie = *pies[i]] {
+            if (visit->done.contains(winPie)) return bubble.over(pie, "You have won yours");
+            if (i != visit->coin) return bubble.over(pie, i % 2 ? "Apple, and no coin" : "Cherry, and no coin");
+            bubble.over(pie, "A gold coin! The pie is yours");
+            pie.size({});
+            bag.addPie();
+            finish(winPie);
+        });
+
+    world.afterEachStep.push_back([=, &mira] { bag.carry(mira.hand()); });
+    world.eachStep = [=, &plan, &bell, &mira, before = 0.f](float seconds) mutable {
         for (const Ride& ride : rides) ride(seconds);
+        visit->rings = std::max(0.f, visit->rings - (seconds - std::exchange(before, seconds)) / 3);
+        bell.turned({0, 0, 40 * visit->rings * std::sin(seconds * 9)});
+        if (!hand.hasBegun()) return;
+        if (visit->coin < 0) {
+            visit->coin = int(seconds * 100) % int(pies.size());
+            for (const Task task : {findBaker, ringBell}) tasks.mark(task, visit->done.contains(task));
+            map.show(plan);
+            bag.choose(*bag.chosen);
+        }
+        map.point(mira.avatar().pose());
     };
 }
 
