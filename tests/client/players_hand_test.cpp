@@ -164,4 +164,26 @@ TEST_F(PlayersHand, TouchesWhatNoPageHides) {
     leave();
 }
 
+TEST_F(PlayersHand, PointsToABusAndTakesIt) {
+    EXPECT_EQ(enter("lane"), "");
+    tap({0.2f, 0.5f});
+    live(7);
+    EXPECT_EQ(guest->phone->game()->id, "lane") << "the last bus takes only those along who touch nothing";
+    tap({0.5f, 0.4f});
+    EXPECT_TRUE(stepUntil([this] { return guest->plays() && guest->phone->game()->id != "lane"; }, 3000));
+    EXPECT_EQ(guest->phone->game()->id, "regatta") << "the harbour stood there";
+    leave();
+}
+
+TEST_F(PlayersHand, BeginsWithAPageOfTheGame) {
+    EXPECT_EQ(enter("fair"), "");
+    const Vector3 place = eye().position();
+    live(0.5);
+    EXPECT_EQ(eye().position(), place);
+    tap({0.355f, 0.09f}); // something in the bag
+    live(2);
+    EXPECT_GT(distance(eye().position(), place), 0.5f) << "the camera follows her who carries it";
+    leave();
+}
+
 } // namespace
