@@ -101,6 +101,11 @@ TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
     EXPECT_THAT(whatOf(signsOfLife(25)), testing::UnorderedElementsAre(StartsWith("Priya: "), StartsWith("Mateo: ")));
     EXPECT_EQ(people.gameOf(person("12")), "windmill");
     EXPECT_TRUE(person("20").isFriend);
+
+    leave();
+    EXPECT_EQ(enter("market"), "");
+    step();
+    EXPECT_EQ(chat().text(), "") << "what was said stays in its game";
 }
 
 TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {

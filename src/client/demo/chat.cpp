@@ -69,12 +69,13 @@ void Chat::onUpdate() {
     follow(m_panel, menu->messagePreview);
 }
 
-void Chat::offer(bool offered) {
-    if (m_canvas->activeSelf() == offered) return;
+void Chat::offer(const std::string& game) {
+    if (std::exchange(m_game, game) == game) return;
     close();
     m_last.clear();
-    m_seenUntil = 0;
-    m_canvas->setActive(offered);
+    m_lines->setText("");
+    m_field->setText("");
+    m_canvas->setActive(!game.empty());
 }
 
 void Chat::add(const std::string& line) {

@@ -13,7 +13,7 @@ class Chat : public stage::Script {
 public:
     stage::Event<const std::string&> written; // by the player
 
-    void offer(bool offered); // its lines go with their game
+    void offer(const std::string& game); // none: the player is in the hub. Its lines go with their game
     void add(const std::string& line);
 
     bool isOpen() const { return m_field->object()->activeSelf(); }
@@ -31,6 +31,7 @@ private:
     void open();
     void send(const std::string& text);
 
+    std::string m_game;
     std::deque<std::string> m_last;
     double m_seenUntil = 0;
 

@@ -49,7 +49,7 @@ bool Company::isWelcome() const {
 
 void Company::onUpdate() {
     constexpr double pause = 5;
-    phone->chat->offer(phone->plays());
+    phone->chat->offer(phone->plays() ? phone->game()->id : "");
     if (!isWelcome()) return;
     m_time += stage::platform().clock.unscaledDelta;
     const auto next = std::ranges::min_element(m_plans, {}, &Plan::time);
