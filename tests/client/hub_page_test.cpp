@@ -53,6 +53,11 @@ TEST_F(HubPageTest, ShowsEveryGameWhole) {
             seen.push_back(onShelf);
             for (const auto& text : card->object()->componentsBelow<stage::Text>())
                 EXPECT_LE(text->preferredHeight(), text->rect().size().y) << text->text();
+            if (const auto tag = card->object()->find("Tag")) {
+                const auto title = card->object()->find("Title");
+                const auto top = title->component<stage::RectTransform>()->worldCorners()[2].y;
+                EXPECT_LE(top, tag->component<stage::RectTransform>()->worldCorners()[0].y + 0.01f);
+            }
         }
     }
 }

@@ -14,15 +14,15 @@ using look::Weight;
 namespace {
 
 constexpr Color coral{0.91f, 0.36f, 0.31f, 1}, sea{0.16f, 0.55f, 0.6f, 1};
+constexpr float tagInset = 12, tagHeight = 30;
 
 void addTag(const Ref<SceneObject>& card, const char* text, const Color& color) {
-    constexpr float inset = 12, height = 30;
-    const auto plate = look::plate("Tag", card, color, height / 2);
+    const auto plate = look::plate("Tag", card, color, tagHeight / 2);
     plate->setRaycastTarget(false);
     const auto label = look::label("Text", plate->object(), 18, Weight::semiBold, white);
     app::localize(label, [text] { return say(text); });
     plate->rect().setPivot({1, 1});
-    place(plate->rect(), {1, 1}, {-inset, -inset - height}, {1, 1}, {-inset, -inset});
+    place(plate->rect(), {1, 1}, {-tagInset, -tagInset - tagHeight}, {1, 1}, {-tagInset, -tagInset});
     plate->object()->add<HorizontalLayout>()->setPadding({.left = 12, .right = 12});
     plate->object()->add<SizeFitter>()->setHorizontal(FitMode::preferred);
 }
@@ -45,9 +45,10 @@ Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent)
                   [count = game.players] { return count ? format(say("{0} playing"), count) : say("Be the first"); });
     place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
     const auto title =
-        look::label("Title", card->object(), wide ? 34 : 23, Weight::semiBold, white, TextAnchor::lowerLeft);
+        look::label("Title", card->object(), wide ? 32 : 23, Weight::semiBold, white, TextAnchor::lowerLeft);
     app::localize(title, [game] { return game.name(); });
-    place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
+    place(title->rect(), {0, 0}, {18, 38}, {1, 1}, {-12, -tagInset - tagHeight}); // what is long stays below the tag
+    look::shrinkToFit(title, 18);
     if (game.isFull())
         addTag(card->object(), "Full", coral);
     else if (!game.squad.empty())
