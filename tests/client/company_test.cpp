@@ -102,10 +102,15 @@ TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
     EXPECT_EQ(people.gameOf(person("12")), "windmill");
     EXPECT_TRUE(person("20").isFriend);
 
+    tap(&chat().button()->rect());
+    platform.input.type("See you!\n");
+    step(2);
+    guest->phone->goBack(), guest->phone->goBack();
     leave();
     EXPECT_EQ(enter("market"), "");
     step();
     EXPECT_EQ(chat().text(), "") << "what was said stays in its game";
+    EXPECT_THAT(signsOfLife(8), IsEmpty()) << "and nobody answers it here";
 }
 
 TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {

@@ -69,13 +69,14 @@ void Chat::onUpdate() {
     follow(m_panel, menu->messagePreview);
 }
 
-void Chat::offer(const std::string& game) {
-    if (std::exchange(m_game, game) == game) return;
+bool Chat::offer(const std::string& game) {
+    if (std::exchange(m_game, game) == game) return false;
     close();
     m_last.clear();
     m_lines->setText("");
     m_field->setText("");
     m_canvas->setActive(!game.empty());
+    return true;
 }
 
 void Chat::add(const std::string& line) {

@@ -13,7 +13,8 @@ class Chat : public stage::Script {
 public:
     stage::Event<const std::string&> written; // by the player
 
-    void offer(const std::string& game); // none: the player is in the hub. Its lines go with their game
+    // None: the player is in the hub. Lines go with their game; it says whether they have.
+    bool offer(const std::string& game);
     void add(const std::string& line);
 
     bool isOpen() const { return m_field->object()->activeSelf(); }

@@ -49,7 +49,7 @@ bool Company::isWelcome() const {
 
 void Company::onUpdate() {
     constexpr double pause = 5;
-    phone->chat->offer(phone->plays() ? phone->game()->id : "");
+    if (phone->chat->offer(phone->plays() ? phone->game()->id : "")) m_read.clear();
     if (!isWelcome()) return;
     m_time += stage::platform().clock.unscaledDelta;
     const auto next = std::ranges::min_element(m_plans, {}, &Plan::time);
@@ -147,6 +147,7 @@ void Company::read(const std::string& line) {
 // Whoever wrote last, or else somebody.
 void Company::reply() {
     const std::string line = std::exchange(m_read, {});
+    if (line.empty()) return; // the player has left the game in which he wrote it
     const auto fits = [&](const std::string& part) { return line.find(part) != std::string::npos; };
     for (const Answer& answer : m_texts.answers)
         if (answer.to.empty() || std::ranges::any_of(answer.to, fits))
