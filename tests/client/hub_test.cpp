@@ -41,6 +41,17 @@ TEST_F(Hub, WaitsBehindTheMapOfTheCommandLine) {
     leave();
 }
 
+TEST_F(Hub, NeedNotWaitForTheMapOfTheCommandLine) {
+    settings::setting().isLocalTest = true;
+    settings::setting().localTestMap = "market";
+    ASSERT_TRUE(stepUntil([this] { return guest->phone->game().has_value(); }));
+    step();
+    ASSERT_FALSE(guest->plays());
+    guest->phone->goBack();
+    EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+    EXPECT_EQ(enter("windmill"), "");
+}
+
 TEST_F(Hub, SaysThatThereIsNoSuchMap) {
     settings::setting().isLocalTest = true;
     settings::setting().localTestMap = "moon";

@@ -95,14 +95,17 @@ stage::Routine<> HostShell::followMap(std::string map) {
     m_game = known == games.end() ? Game{.id = map, .title = map} : *known;
     ScreenOrientationController::Instance()->SetLandscapeOrientation();
     page->showWaiting(*m_game);
-    const auto failed = std::make_shared<bool>(false);
+    const auto failed = std::make_shared<bool>(false), left = std::make_shared<bool>(false);
     const stage::Callback<const host::SandboxEventLoadGameFailed&> failure([failed](const auto&) { *failed = true; });
-    auto& failures = host::SandboxManager::instance()->loadGameFailedHandler;
-    failures.add(failure);
-    co_await stage::until([failed] { return *failed || settings::runtimeValue().isRunning(); });
-    failures.remove(failure);
-    if (!*failed) co_return page->hide();
-    showDialog({});
+    const stage::Callback<const host::SandboxEventQuitGame&> leaving([left](const auto&) { *left = true; });
+    const auto host = host::SandboxManager::instance();
+    host->loadGameFailedHandler.add(failure);
+    host->sandboxQuitHandler.add(leaving);
+    co_await stage::until([=] { return *failed || *left || settings::runtimeValue().isRunning(); });
+    host->loadGameFailedHandler.remove(failure);
+    host->sandboxQuitHandler.remove(leaving);
+    if (!*failed && !*left) co_return page->hide();
+    if (*failed) showDialog({});
     m_clientWaits = false;
     openHub();
 }
