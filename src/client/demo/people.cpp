@@ -164,6 +164,7 @@ void People::wantInSquad(const std::string& leaderId, int members) {
     invitation.leaderUserName = person(leaderId).name;
     invitation.leaderIconURL = pictureOf(leaderId);
     invitation.members = squadOf(leaderId, members);
+    std::erase_if(m_squadInvitations, [&](const auto& former) { return former.squadID == invitation.squadID; });
     m_squadInvitations.push_back(invitation);
     ++m_version;
 }

@@ -235,9 +235,10 @@ TEST_F(Invitations, OfTheHostShellExpireOnce) {
 
 TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
     run(true);
-    backend.people.wantInSquad("13", 3);
-    backend.people.wantInSquad("3", 1);
+    for (const auto& [leader, members] : {std::pair("13", 3), {"13", 3}, {"3", 1}})
+        backend.people.wantInSquad(leader, members);
     tell();
+    EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 2u) << "one of each";
     for (int time = 0; time < 2; ++time) { // a menu opened again shows the same card
         const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
         EXPECT_EQ(menu->displayMode(), eNoTeamInvited);
