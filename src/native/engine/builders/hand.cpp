@@ -192,7 +192,8 @@ Hand::State::Touchable* Hand::State::below(Vector2 place, bool toHold) {
                 const stage::Bounds room{part->bounds().center * part->size(),
                                          part->bounds().extents * part->size() + Vector3::one * around};
                 if (room.extents == Vector3()) continue;
-                if (const float met = hit(own, room); met < nearest) nearest = met, found = &each;
+                const float met = hit(own, room); // 0 where the camera is in it, which sees it from no side
+                if (met > 0 && met < nearest) nearest = met, found = &each;
             }
         if (found) break;
     }

@@ -444,8 +444,8 @@ void fair(World& world) {
     const auto visit = std::make_shared<Visit>();
     const auto finish = [=, &speech](Task task) {
         tasks.mark(task, true);
-        visit->done.insert(task);
-        if (visit->done.size() == 3) pages.tell(speech, "<b>Well done, <wave>Mira</wave>!</b>");
+        if (visit->done.insert(task).second && visit->done.size() == 3)
+            pages.tell(speech, "<b>Well done, <wave>Mira</wave>!</b>");
     };
     const Bubble bubble(world);
     hand.touches(anna, [=, &anna] { bubble.over(anna, "The bell? On the right of the entrance"); });

@@ -132,7 +132,9 @@ public:
                                    .withoutShadow());
     }
     std::vector<Pot> pots;
-    void water(Pot& pot) { m_next = &pot; }
+    void water(Pot& pot) {
+        if (&pot != m_pot || m_since >= lasts - comes) m_next = &pot; // else it is at it
+    }
     void step(const World& world, const Thing& camera, float seconds) {
         if (m_since >= lasts) {
             if (!m_next) return;
@@ -143,7 +145,7 @@ public:
                 for (const Thing* const thing : m_pot->grows) m_sizes.push_back(thing->size());
         }
         m_since += seconds;
-        if (m_next) m_since = std::max(m_since, lasts - comes);
+        if (m_next) m_since = std::max(m_since, lasts - std::min(m_since, comes)); // from where it is
         const stage::Bounds room = world.room(*m_pot->whole);
         const Vector3 top{room.center.x, room.max().y, room.center.z};
         const auto [eye, turn] = camera.pose();
