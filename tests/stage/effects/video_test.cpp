@@ -341,7 +341,6 @@ TEST_F(VideoTest, StartsWhereItWasSentBeforeItWasThere) {
     EXPECT_NEAR(player->time(), 0, 0.03);
 }
 
-// As many as a wall of screens: memory is what their targets need.
 TEST_F(VideoTest, FollowsTheClockOfItsGame) {
     ofApp<VideoSettings>().open = plainVideo; // of ten seconds
     player->timeReference = VideoClock::external;
@@ -369,6 +368,7 @@ TEST_F(VideoTest, FollowsTheClockOfItsGame) {
     EXPECT_TRUE(player->isPlaying());
 }
 
+// As many as a wall of screens: memory is what their targets need.
 TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
     std::string video = "YUV4MPEG2 W640 H360 F10:1 Ip A1:1 C420jpeg\n";
     for (int i = 0; i < 10; ++i) video += "FRAME\n" + std::string(640 * 360 * 3 / 2, char(200));
