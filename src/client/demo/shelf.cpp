@@ -17,7 +17,12 @@ int Shelf::rows() const { return object()->childCount() / columns() + 1; } // th
 void Shelf::addUp(Axis axis) {
     if (axis == Axis::horizontal) return;
     const float view = object()->parent()->component<stage::RectTransform>()->size().y;
-    const float height = std::max(view, float(rows()) * (lowest + gap) - gap);
+    const auto heightOf = [this](float each) { return float(rows()) * (each + gap) - gap; };
+    float height = std::max(view, heightOf(lowest));
+    if (height > view) { // the view ends in the middle of a row, so that everybody sees that there are more
+        const float whole = std::max(1.f, std::floor((view - lowest / 2) / (lowest + gap)));
+        height = heightOf(std::max(lowest, (view - whole * gap) / (whole + 0.5f)));
+    }
     m_wishes[int(axis)] = {height, height};
 }
 
