@@ -164,6 +164,27 @@ TEST_F(PlayersHand, TouchesWhatNoPageHides) {
     leave();
 }
 
+TEST_F(PlayersHand, ReadsAllThatIsSaidAtTheEdgeOfThePicture) {
+    EXPECT_EQ(enter("market"), "");
+    tap({0.29f, 0.22f});
+    const auto texts = stage::findComponents<stage::Text>();
+    const auto words =
+        std::ranges::find(texts, "Oranges! Four for twelve coins", [](const auto& each) { return each->text(); });
+    ASSERT_NE(words, texts.end());
+    const auto bubble = (*words)->object()->parent()->component<stage::RectTransform>();
+    const float edge = float(platform.screen.size().x);
+    float farthest = 0;
+    finger(began, {0.9f, 0.7f});
+    for (int i = 1; i <= 40; ++i) { // until the stall is behind him
+        finger(moved, {0.9f - 0.02f * float(i), 0.7f});
+        if (const float right = bubble->worldCorners()[2].x; right < 1e4f) farthest = std::max(farthest, right);
+    }
+    finger(ended, {0.1f, 0.7f});
+    EXPECT_LE(farthest, edge);
+    EXPECT_GT(farthest, edge - 1) << "it has not come there";
+    leave();
+}
+
 TEST_F(PlayersHand, PointsToABusAndTakesIt) {
     EXPECT_EQ(enter("lane"), "");
     tap({0.2f, 0.5f});

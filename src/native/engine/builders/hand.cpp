@@ -78,6 +78,8 @@ Vector2 Hand::arrows() const { return m_state->arrows(); }
 void Hand::steer(Vector2 way) const { m_state->stick = way; }
 bool Hand::hasBegun() const { return m_state->begun; }
 void Hand::begin() const { m_state->begun = true; }
+Vector2 Hand::screen() const { return m_state->screen(); }
+Vector2 Hand::sees(Vector3 place) const { return m_state->sees(place); }
 
 // ---- Each step
 
@@ -169,9 +171,18 @@ Vector2 Hand::State::screen() const {
     return {std::max(size.x, 1.f), std::max(size.y, 1.f)};
 }
 
-stage::Ray Hand::State::rayThrough(Vector2 place) const {
+// How wide one ahead of the camera a pixel is.
+float Hand::State::pixel() const {
     const float angle = world.engine().get(camera.part, "_fieldOfView").as<float>() * stage::degree;
-    const Vector2 way = (place - screen() / 2) * (2 * std::tan(angle / 2) / screen().y);
+    return 2 * std::tan(angle / 2) / screen().y;
+}
+Vector2 Hand::State::sees(Vector3 place) const {
+    const auto [stands, turn] = camera.pose();
+    const Vector3 way = turn.inverse() * (place - stands);
+    return Vector2{way.x, way.y} / (std::max(way.z, 0.01f) * pixel());
+}
+stage::Ray Hand::State::rayThrough(Vector2 place) const {
+    const Vector2 way = (place - screen() / 2) * pixel();
     const auto [stands, turn] = camera.pose();
     return {stands, turn * Vector3{way.x, way.y, 1}};
 }

@@ -59,6 +59,10 @@ public:
     bool hasBegun() const;
     void begin() const;
 
+    // The screen, and where on it a place of the world is seen, from its middle; in pixels.
+    Vector2 screen() const;
+    Vector2 sees(Vector3 place) const;
+
     // For games that steer something themselves. None is held while he writes.
     bool isHeld(stage::Key key) const;
     Vector2 arrows() const; // those keys and W A S D, to the right and up

@@ -60,6 +60,8 @@ struct Hand::State {
     Touchable& touchable(Thing& thing);
     Touchable* below(Vector2 place, bool toHold);
     Vector2 screen() const;
+    float pixel() const;
+    Vector2 sees(Vector3 place) const; // from the middle of the screen
     float shorterSide() const { return std::min(screen().x, screen().y); }
     stage::Ray rayThrough(Vector2 place) const; // its direction goes 1 ahead, however far to the side
 };

@@ -244,7 +244,7 @@ void autumn(World& world) {
     const Hand players(world, world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0}));
     const auto pulled = std::make_shared<std::optional<Vector3>>(); // where the player's finger wants the kite
     players.holds(kite, [pulled](Vector3 place) { *pulled = place; }, [pulled] { pulled->reset(); });
-    const Bubble bubble(world);
+    const Bubble bubble(world, players);
     for (const auto& [person, words] :
          {std::pair{&child, "Will you hold the kite for me?"}, {&other, "Higher! Higher!"}})
         players.touches(person->avatar(), [=] { bubble.over(person->avatar(), words); });

@@ -248,7 +248,7 @@ void courtyard(World& world) {
     soundSwitches(world);
     // Whoever touches the minstrel hears him alone, until he touches him once more. Nobody fights meanwhile.
     const Hand hand(world, player);
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     const auto alone = std::make_shared<bool>(false);
     hand.touches(minstrel, [=, &world, &minstrel] {
         *alone = !*alone;

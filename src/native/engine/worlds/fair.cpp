@@ -447,7 +447,7 @@ void fair(World& world) {
         if (visit->done.insert(task).second && visit->done.size() == 3)
             pages.tell(speech, "<b>Well done, <wave>Mira</wave>!</b>");
     };
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     hand.touches(anna, [=, &anna] { bubble.over(anna, "The bell? On the right of the entrance"); });
     hand.touches(otto, [=, &otto] { bubble.over(otto, "The baker has red hair"); });
     hand.touches(baker, [=, &baker] {

@@ -399,7 +399,7 @@ void festival(World& world) {
     const auto sweep = bandStage(world, band);
     const Thing& shown = screen(world);
     const Hand hand(world, world.camera().at({0, 2.7f, -7.6f}).facing({0.3f, 3.1f, 6}));
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     for (const auto& [stall, words] : {std::pair{&hut(world, {-9, 0, 7}, -38, red), "Hot cider! Mind your tongue"},
                                        {&hut(world, {9.6f, 0, 6}, 42, rgb(0x2f7f86)), "Roasted almonds, still warm!"}})
         hand.touches(*stall, [=] { bubble.over(*stall, words); });

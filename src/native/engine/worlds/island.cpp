@@ -179,7 +179,7 @@ void island(World& world) {
         holes->push_back({place, radius});
     };
     Thing &chest = buried(world, *heights), &spot = world.group("spot");
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     hand.points([=, &chest, &spot, found = std::make_shared<bool>(false)](const stage::Ray& way) {
         const Vector3 place = meets(*heights, *holes, way);
         if (heights->at(place.x, place.z) < 0.3f) return; // the sea

@@ -140,7 +140,7 @@ void maze(World& world) {
     auto& camera = world.camera().set("_fieldOfView", 60);
     const Hand hand(world, camera);
     hand.leads(walker, {.walls = {.things = {"hedge", "chest"}}, .camera = false});
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     for (const Chest& chest : *chests)
         hand.touches(chest.box, [=, &player, &chest] {
             if (!chest.open) bubble.over(player, "How do I get there?");

@@ -188,7 +188,7 @@ void polarStation(World& world) {
                 .nearest = 6,
                 .farthest = 13,
                 .walls = {.things = {"block"}, .ground = [](float x, float z) { return onSnow(x, z).y; }}});
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     for (const auto& [thing, words] : {std::pair{&host.avatar(), "A guest! Stay, as long as the line holds"},
                                        {&dish, "It has hardly any signal"},
                                        {&sledge, "Tea and tins, until spring"}})

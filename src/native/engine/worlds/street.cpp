@@ -189,7 +189,7 @@ void passersBy(World& world, const Hand& hand) {
                                   .inside = stage::Bounds::between({-4.2f, -1, -1}, {4.2f, 20, 46}),
                                   .ground = ground},
                         .eyes = 1.2f});
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
     for (const auto& [person, words] : {std::pair{&first, "You should have seen that fish!"},
                                         {&second, "He tells this every day"},
                                         {&third, "The marked barrel is for the mayor"}})

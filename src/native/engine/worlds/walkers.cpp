@@ -69,7 +69,7 @@ const PersonLook hikers[] = {
 
 Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand) {
     People people(world);
-    const Bubble bubble(world);
+    const Bubble bubble(world, hand);
 
     // Out on one side of the path, home on the other. The path begins behind the viewer: they pass him.
     std::vector<Vector3> round;

@@ -132,9 +132,9 @@ void windmill(World& world) {
         world.shape(kShapeSphere, "hill", rgb(0x86a263)).at({x, -2, z}).size({width, width / 5, width / 2});
     auto& wheel = mill(world);
     plantAll(world);
-    const Bubble bubble(world);
     auto& camera = world.camera().at({-1.6f, 2, -13}).facing({0.8f, 5.4f, 4});
     const Hand hand(world, camera);
+    const Bubble bubble(world, hand);
     for (const auto& [x, z, turn] : {Vector3{-5.5f, -1.5f, 70}, {-6.8f, 0.6f, 130}, {-4.4f, 1.4f, -20}, {7, 0, -60}}) {
         Thing& each = sheep(world, onHill(x, z), turn);
         hand.touches(each, [=, &each] { bubble.over(each, "Baa!"); });
