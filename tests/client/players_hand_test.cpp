@@ -88,6 +88,8 @@ TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
     live(2);
     finger(ended, {0.11f, 0.05f});
     EXPECT_LT(eye().position().z, before.z - 2);
+    hold(Key::down, 15);
+    EXPECT_GT(eye().position().y, 2) << "his head fills the picture at the edge of the place";
     leave();
 }
 

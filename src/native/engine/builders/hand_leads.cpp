@@ -31,7 +31,8 @@ struct View {
 struct Walker {
     Walker(Hand::State& hand, const Thing& figure, const Leads& how)
         : way(hand.world, how.walls, &figure)
-        , orbit(way, {1.5f, 3 * how.away, -5, 70})
+        , view(hand.world, wider(how.walls), &figure)
+        , orbit(view, {2, 3 * how.away, -5, 70})
         , from(hand.camera.pose()) {
         place = figure.pose().place;
         heading = aboutOf(figure.pose().turn);
@@ -52,7 +53,13 @@ struct Walker {
         heading += (stage::repeat(left + 180, 360) - 180) * soon;
     }
 
-    const Way way;
+    // The camera still finds room behind somebody at the edge of the place.
+    static Walls wider(Walls walls) {
+        walls.inside.extents += Vector3{3.5f, 0, 3.5f};
+        return walls;
+    }
+
+    const Way way, view;
     Orbit orbit;
     const Pose from; // the camera, until it has come to him
     float come = 0;
@@ -112,7 +119,8 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
             our.setObjectVisible(renderApi(world.engine()), part->id(), shown);
     };
     if (how.appears)
-        hand.world.other(kType_cFolderObject, kType_sRenderComponent, "hidden", [show] { show(false); }, [] {});
+        hand.world.other(
+            kType_cFolderObject, kType_sRenderComponent, "hidden", [show] { show(false); }, [] {});
     const Thing* const stick = how.joystick ? &addJoystick(hand, how.corner) : nullptr;
 
     hand.tools.push_back([=, &hand, &figure, walker = std::shared_ptr<Walker>()](float seconds) mutable {

@@ -36,8 +36,9 @@ void Orbit::follow(const Hand::State& hand) {
         turn(turned);
         m_spin = lerp(m_spin, turned / seconds, soft(25, seconds));
     } else {
-        turn(m_spin * seconds); // it runs out
-        m_spin = m_spin * (1 - soft(6, seconds));
+        const Vector2 lost = m_spin * soft(6, seconds); // it runs out, by as much in one long step as in many
+        turn(lost / 6);
+        m_spin = m_spin - lost;
     }
 }
 
@@ -49,9 +50,17 @@ void Orbit::turn(Vector2 degrees) {
 
 Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
-    Pose camera{middle, Quaternion::euler(m_shown.y, m_shown.x, 0)};
+    const auto turned = [this](float down) { return Quaternion::euler(down, m_shown.x, 0); };
+    const auto room = [&](float down) { return m_way.clear(middle, turned(down) * -Vector3::forward, m_shown.z); };
+    // Where there is a wall close behind, it looks from above, as far as it can: a head would fill the picture.
+    const float flat = room(m_shown.y) * std::cos(m_shown.y * stage::degree),
+                over = std::acos(std::min(flat / m_limits.nearest, 1.f)) / stage::degree;
+    const float down = stage::clamp(over, m_shown.y, std::max(m_shown.y, 85.f));
+    m_over = stage::lerp(m_over, room(down) > room(m_shown.y) ? down - m_shown.y : 0, soft(8, seconds));
+
+    Pose camera{middle, turned(m_shown.y + m_over)};
     const Vector3 back = camera.turn * -Vector3::forward;
-    const float clear = m_way.clear(middle, back, m_shown.z);
+    const float clear = room(m_shown.y + m_over);
     m_clear = clear < m_clear ? clear : stage::lerp(m_clear, clear, soft(5, seconds)); // never in a wall
     camera.place += back * m_clear;
     const float lowest = m_way.onGround(camera.place).y + 0.4f;

@@ -20,9 +20,9 @@ public:
 private:
     const Way& m_way;
     Limits m_limits;
-    Vector3 m_wanted, m_shown; // degrees about, degrees down, how far away
-    Vector2 m_spin;            // degrees a second, which goes on for a while
-    float m_clear = stage::infinity;
+    Vector3 m_wanted, m_shown;                   // degrees about, degrees down, how far away
+    Vector2 m_spin;                              // degrees a second, which goes on for a while
+    float m_clear = stage::infinity, m_over = 0; // how far away it can stand, and how much more it looks down for that
 };
 
 } // namespace standin
