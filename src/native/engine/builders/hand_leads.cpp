@@ -32,7 +32,7 @@ struct Walker {
     Walker(Hand::State& hand, const Thing& figure, const Leads& how)
         : way(hand.world, how.walls, &figure)
         , view(hand.world, wider(how.walls), &figure)
-        , orbit(view, {2, 3 * how.away, -5, 70})
+        , orbit(view, {1.5f, 3 * how.away, -5, 70, 2})
         , from(hand.camera.pose()) {
         place = figure.pose().place;
         heading = aboutOf(figure.pose().turn);
@@ -119,8 +119,7 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
             our.setObjectVisible(renderApi(world.engine()), part->id(), shown);
     };
     if (how.appears)
-        hand.world.other(
-            kType_cFolderObject, kType_sRenderComponent, "hidden", [show] { show(false); }, [] {});
+        hand.world.other(kType_cFolderObject, kType_sRenderComponent, "hidden", [show] { show(false); }, [] {});
     const Thing* const stick = how.joystick ? &addJoystick(hand, how.corner) : nullptr;
 
     hand.tools.push_back([=, &hand, &figure, walker = std::shared_ptr<Walker>()](float seconds) mutable {

@@ -52,9 +52,9 @@ Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
     const auto turned = [this](float down) { return Quaternion::euler(down, m_shown.x, 0); };
     const auto room = [&](float down) { return m_way.clear(middle, turned(down) * -Vector3::forward, m_shown.z); };
-    // Where there is a wall close behind, it looks from above, as far as it can: a head would fill the picture.
+    // Where there is a wall close behind somebody, it looks from above: his head would fill the picture.
     const float flat = room(m_shown.y) * std::cos(m_shown.y * stage::degree),
-                over = std::acos(std::min(flat / m_limits.nearest, 1.f)) / stage::degree;
+                over = flat < m_limits.fromHead ? std::acos(flat / m_limits.fromHead) / stage::degree : 0;
     const float down = stage::clamp(over, m_shown.y, std::max(m_shown.y, 85.f));
     m_over = stage::lerp(m_over, room(down) > room(m_shown.y) ? down - m_shown.y : 0, soft(8, seconds));
 

@@ -8,6 +8,7 @@ class Orbit {
 public:
     struct Limits {
         float nearest, farthest, lowest, highest;
+        float fromHead = 0; // if it looks at somebody's
     };
     Orbit(const Way& way, Limits limits) : m_way(way), m_limits(limits) {}
 
