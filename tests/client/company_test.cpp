@@ -113,6 +113,18 @@ TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
     EXPECT_THAT(signsOfLife(8), IsEmpty()) << "and nobody answers it here";
 }
 
+TEST_F(Hub, ShowsTheChatInItsPlaceFromTheFirstPicture) {
+    client::addCompany(guest->phone);
+    engine->leaveWorldsEmpty();
+    EXPECT_EQ(enter("windmill"), "");
+    const auto placeOf = [](const stage::Ref<stage::Button>& button) {
+        return button->object()->component<stage::RectTransform>()->anchoredPosition();
+    };
+    const auto button = guest->phone->chat->button();
+    EXPECT_TRUE(stepUntil([&] { return button->object()->active(); }, 3));
+    EXPECT_LT(distance(placeOf(button), placeOf(app::UIMenu::instance()->chatPanelButton)), 0.01f);
+}
+
 TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {
     People& people = backend.people;
     const client::Person& guest = *std::ranges::find(people.all, "20", &client::Person::id);

@@ -76,6 +76,7 @@ bool Chat::offer(const std::string& game) {
     m_lines->setText("");
     m_field->setText("");
     m_canvas->setActive(!game.empty());
+    onUpdate(); // also for the first picture of a game, which may stand for seconds
     return true;
 }
 
