@@ -189,8 +189,11 @@ TEST_F(PlayersHand, ReadsAllThatIsSaidAtTheEdgeOfThePicture) {
 
 TEST_F(PlayersHand, PointsToABusAndTakesIt) {
     EXPECT_EQ(enter("lane"), "");
+    app.step(12);
+    EXPECT_EQ(guest->phone->game()->id, "lane") << "he still looks round";
     tap({0.2f, 0.5f});
-    live(7);
+    app.step(12);
+    live(1);
     EXPECT_EQ(guest->phone->game()->id, "lane") << "the last bus takes only those along who touch nothing";
     tap({0.5f, 0.4f});
     EXPECT_TRUE(stepUntil([this] { return guest->plays() && guest->phone->game()->id != "lane"; }, 3000));

@@ -230,7 +230,7 @@ void lane(World& world) {
     };
     hand.points([=](const stage::Ray& way) { leave(timetable->chosen(way)); });
     world.eachStep = [=, &world, &camera, before = 0.f, near = 0.f](float seconds) mutable {
-        constexpr float busLeaves = 5.5f;
+        constexpr float busLeaves = 17; // all of the timetable has been seen
         timetable->scroll(seconds);
         const float passed = seconds - std::exchange(before, seconds);
         if (!hand.hasBegun()) {
