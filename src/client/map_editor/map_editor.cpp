@@ -136,7 +136,7 @@ void addMapEditor(const Ref<Camera>& camera, int width, int height) {
     addHints(addLibrary(canvas));
     addCursor(eraseMode);
     const auto hands = camera->object()->add<voxel::CameraController>();
-    hands->m_cameraSpeed = 10; // these two count for each frame, and there may be few
+    hands->m_cameraSpeed = 10; // it counts for each frame, and there may be few
     hands->m_cameraRotateSensitivty = 0.4f;
 }
 

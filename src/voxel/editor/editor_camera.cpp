@@ -34,9 +34,8 @@ void CameraState::Enter() { m_previousMousePos = input().pointer(); }
 stage::Vector2 CameraState::takePointerMovement() {
     return input().pointer() - std::exchange(m_previousMousePos, input().pointer());
 }
-float CameraState::degreesPerPixel() const {
-    return controller().m_cameraRotateSensitivty * 30 * float(stage::platform().clock.delta);
-}
+// As with 60 pictures a second. A longer frame brings more pixels by itself.
+float CameraState::degreesPerPixel() const { return controller().m_cameraRotateSensitivty * 30 / 60; }
 
 void DefaultCameraState::HandleInput() {
     if (const float wheel = input().wheel(); wheel && CameraController::IsMouseOverGameWindow()) {

@@ -70,6 +70,19 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     EXPECT_NEAR(dot(camera->object()->forward(), normalized(Vector3{3, 3, 3} - eye())), 1, 1e-4f);
 }
 
+TEST_F(EditorTools, TheCameraTurnsAsFarAsThePointerMoves) {
+    press(Key::rightButton);
+    const auto turnIn = [this](double frame) {
+        const Vector3 before = camera->object()->forward();
+        platform.input.movePointer(platform.input.pointer() + stage::Vector2{20, 0});
+        app.step(frame);
+        return angle(before, camera->object()->forward());
+    };
+    const float quick = turnIn(0.01);
+    EXPECT_GT(quick, 1);
+    EXPECT_NEAR(turnIn(0.3), quick, 0.01f) << "however few pictures there are";
+}
+
 TEST_F(EditorTools, VoxelObjectsAreMadeWrittenAndRead) {
     const auto& grass = GrassManager::Instance();
     for (const char* name : {"tuft", "bush"})
