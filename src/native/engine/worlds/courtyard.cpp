@@ -241,7 +241,8 @@ void courtyard(World& world) {
     }
     world.sound("lamps", {when("light", {once("event:/Courtyard/Lamp")})}).at({0, 2, 0});
 
-    auto& player = world.camera();
+    constexpr Vector3 gate{1.4f, 1.9f, -12.5f}, square{0.3f, 1.9f, -5.5f}, ahead{0.2f, 1.9f, 3};
+    auto& player = world.camera().at(gate).facing(ahead);
     world.listener().on(player);
     world.sound("feet", {when("step", {once("event:/Courtyard/Step")})}).on(player);
 
@@ -268,8 +269,7 @@ void courtyard(World& world) {
         const auto comes = [&](float time) { return before < time && time <= seconds; };
         const float way = std::min(seconds / arrives, 1.f), eased = way * (2 - way);
         const float sway = way < 1 ? 0.05f * std::abs(std::sin(seconds / stepsEvery * stage::pi)) : 0;
-        player.at({stage::lerp(1.4f, 0.3f, eased), 1.9f + sway, stage::lerp(-12.5f, -5.5f, eased)})
-            .facing({0.2f, 1.9f, 3});
+        player.at(lerp(gate, square, eased) + Vector3{0, sway, 0}).facing(ahead);
         for (float time = stepsEvery; time < arrives; time += stepsEvery)
             if (comes(time)) world.fire("step");
 
