@@ -4,6 +4,8 @@
 #include "client/global_ui.h"
 #include "stage/effects/start.h"
 #include "stage/scene/layers.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/input_module.h"
 #include "stage/ui/start.h"
 #include "support/app.h"
 
@@ -60,6 +62,21 @@ TEST_F(HubPageTest, ShowsEveryGameWhole) {
             }
         }
     }
+}
+
+TEST_F(HubPageTest, TheWheelScrollsBetweenTheCardsToo) {
+    const auto events = stage::newObject("Events");
+    const auto system = events->add<stage::EventSystem>();
+    events->add<stage::InputModule>();
+    platform.screen.resize({1200, 900});
+    step(2);
+    const auto corner = [this] { return page->card(games[1].id)->rect().worldCorners()[0].xy(); };
+    const stage::Vector2 before = corner();
+    platform.input.movePointer(before - stage::Vector2{5, -20});
+    platform.input.turnWheel(-1);
+    step();
+    system->step();
+    EXPECT_GT(corner().y, before.y);
 }
 
 TEST_F(HubPageTest, LooksAfterAnotherScreenAsOnAFreshStart) {

@@ -45,6 +45,7 @@ void HubPage::fill(const std::vector<Game>& games) {
 
     const auto view = m_view = look::part("View", safe)->add<ScrollView>();
     view->object()->add<RectMask>();
+    view->object()->add<Image>()->setColor({1, 1, 1, 0}); // feels finger and wheel between the cards
     place(view->rect(), {0, 0}, {margin, margin}, {1, 1}, {-margin, -head});
     view->horizontal = false;
     const auto shelf = look::part("Shelf", view->object())->add<Shelf>();

@@ -182,6 +182,7 @@ UiParent addLibrary(const UiParent& canvas) {
     look::place(view->rect(), {0, 0}, {margin, margin + head}, {1, 1}, {-margin, -2 * margin - head});
     view->horizontal = false;
     view->object()->add<RectMask>();
+    view->object()->add<Image>()->setColor({1, 1, 1, 0}); // feels finger and wheel between the rows
     const auto content = look::part("Content", view->object())->component<RectTransform>();
     look::place(*content, {0, 1}, {}, {1, 1}, {});
     content->setPivot({0, 1});
