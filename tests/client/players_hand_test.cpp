@@ -57,6 +57,11 @@ TEST_F(PlayersHand, TurnsTheView) {
     EXPECT_EQ(eye().position(), place) << "nobody has touched it";
     drag({0.4f, 0.5f}, {0.6f, 0.5f});
     EXPECT_GT(signedAngle(ahead, eye().forward(), Vector3::up), 20);
+    const Vector3 dragged = eye().forward();
+    finger(began, {0.4f, 0.5f});
+    finger(ended, {0.6f, 0.5f});
+    live(1);
+    EXPECT_GT(angle(dragged, eye().forward()), 20) << "a quick swipe on a slow phone";
     const float away = length(eye().position());
     platform.input.turnWheel(5);
     live(1);

@@ -104,6 +104,8 @@ void Hand::State::step() {
     for (const sTouch& touch : now) follow(touch);
     begun |= stick + arrows() != Vector2();
     for (const auto& tool : tools) tool(seconds);
+    for (const WorldFinger& finger : std::vector(fingers)) // now that the tools have seen how far they went
+        if (finger.phase >= eTouchPhase::kEnded) lift(finger, finger.taps && finger.phase == eTouchPhase::kEnded);
     hop();
 }
 
@@ -127,6 +129,7 @@ void Hand::State::follow(const sTouch& touch) {
         }
         begun |= !finger->holds;
     }
+    finger->phase = touch.phase;
     const Vector2 place{touch.position_x, touch.position_y};
     finger->moved = place - std::exchange(finger->place, place);
     finger->taps &= distance(place, finger->began) < stillATap * shorterSide();
@@ -135,7 +138,6 @@ void Hand::State::follow(const sTouch& touch) {
         const Touchable held = touchable(*own.holds);
         if (held.moved) held.moved(rayThrough(place).at(own.depth) + own.grip);
     }
-    if (touch.phase >= eTouchPhase::kEnded) lift(own, own.taps && touch.phase == eTouchPhase::kEnded);
 }
 
 void Hand::State::lift(const WorldFinger& finger, bool taps) {

@@ -11,6 +11,7 @@ struct WorldFinger {
     int id;
     Vector2 place, moved; // now, and since the last step
     Vector2 began;
+    eTouchPhase phase = eTouchPhase::kBegan;
     bool taps = true; // it has hardly moved
     Thing* holds = nullptr;
     float depth = 0; // of the held thing, as seen from the camera
