@@ -255,7 +255,7 @@ private:
     // Things still test and write the depth of the picture while they read it: they read a copy.
     void copyOwnDepth() {
         m_depth = targetForDepth();
-        copyDepth(*m_turn.depth, *m_depth, {0, 0, float(m_depth->width()), float(m_depth->height())});
+        copyDepth(*m_turn.depth, *m_depth, {0, 0, float(m_depth->width()), float(m_depth->height())}, false);
         globalProperties().set(depthTexture, Asset<Texture>(m_depth));
     }
 
@@ -312,7 +312,7 @@ private:
             list.blit(m_temporary, m_output, {}, 0, part);
             list.execute();
         }
-        if (goesOn()) copyDepth(*m_temporary, *m_output, m_area);
+        if (goesOn()) copyDepth(*m_temporary, *m_output, m_area, true);
         // Later passes draw on the finished picture.
         m_turn.color = m_turn.depth = m_output;
         m_turn.area = m_area;

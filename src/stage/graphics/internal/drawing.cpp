@@ -177,7 +177,7 @@ GLuint readable(Texture& texture) {
     return onGpu.texture;
 }
 
-void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
+void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part, bool stencil) {
     const GLuint source = depthOf(from), target = depthOf(to);
     if (!source || !target) return;
     const DriverTime driver;
@@ -186,8 +186,8 @@ void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
     glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source, 0);
     glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target, 0);
     glBlitNamedFramebuffer(reads, writes, 0, 0, from.width(), from.height(), toInt(part.x), toInt(part.y),
-                           toInt(part.max().x), toInt(part.max().y), GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT,
-                           GL_NEAREST);
+                           toInt(part.max().x), toInt(part.max().y),
+                           GL_DEPTH_BUFFER_BIT | (stencil ? GL_STENCIL_BUFFER_BIT : 0), GL_NEAREST);
 }
 
 Drawing::Drawing()

@@ -147,7 +147,8 @@ private:
 // The texture as shaders read it.
 GLuint readable(Texture& texture);
 
-// Depth and stencil. The part is stretched where it must.
-void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part);
+// The part is stretched where it must. With the stencil, a driver that draws on the processor may copy both on this
+// thread, and wait for all it has to draw.
+void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part, bool stencil);
 
 } // namespace stage
