@@ -64,7 +64,7 @@ void fitPictures(const stage::Ref<stage::SceneObject>& object) {
     sizes->high.taaScale = sizes->high.render;
     sizes->ultra.taaScale = sizes->ultra.render;
     // Where the processor draws, only the world costs much: pages stay sharp.
-    if (stage::drawsOnProcessor(stage::platform().facts.graphics.name)) sizes->veryLow.screen = 720;
+    if (stage::drawsOnProcessor(stage::platform().facts.graphics.name)) sizes->veryLow = {720, 360, 360};
 }
 
 } // namespace client
