@@ -25,6 +25,7 @@ void apply(QualityLevel level) {
     const Tier& wanted = tiers[int(level)];
     stage::setQualityLevel(int(level));
     stage::PipelineSettings::setActive(stage::loadAsset<stage::PipelineSettings>(wanted.settings));
+    stage::PipelineSettings::inForce().detail = level == VeryLow ? 0.5f : 1; // both weakest ones share theirs
     for (const Tier& tier : tiers) stage::setGlobalKeyword(tier.keyword, &tier == &wanted);
 }
 

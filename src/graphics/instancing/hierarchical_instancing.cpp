@@ -1,6 +1,7 @@
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
+#include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
@@ -60,13 +61,15 @@ int HierarchicalInstancedStaticMesh::CaculateLod(float distance) const {
 }
 
 std::vector<HierarchicalInstancedStaticMesh::Seen>
-HierarchicalInstancedStaticMesh::seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum) const {
+HierarchicalInstancedStaticMesh::seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum,
+                                          float detail) const {
     std::vector<Seen> seen;
     if (!active) return seen;
     for (const Cluster& cluster : m_clusters) {
         if (!frustum.sees(cluster.bounds)) continue;
         const float distance = stage::distance(viewer, cluster.bounds.center);
-        const int lod = LODs() < 2 ? 0 : CaculateLod(distance);
+        int lod = LODs() < 2 ? 0 : CaculateLod(distance);
+        if (lod < LODs()) lod = std::max(lod, std::min(CaculateLod(distance / detail), LODs() - 1));
         if (lod < LODs()) seen.push_back({&cluster, lod, distance});
     }
     std::ranges::sort(seen, {},
@@ -79,7 +82,10 @@ void HierarchicalInstancedStaticMesh::DrawInstanced(stage::GroupWork& work, bool
     const int pass = _Instance.GetPass(work.pass);
     if (GPUDriven && m_indirect.DrawInstancedIndirect(*this, work, pass)) return;
     std::vector<std::vector<std::shared_ptr<stage::KeptInstances>>> levels(m_meshes.size());
-    for (const auto& [cluster, lod, distance] : seenFrom(work.camera.object()->position(), work.frustum)) {
+    const float detail = stage::PipelineSettings::inForce().detail;
+    const bool coarse = detail < 1 && work.pass == "ShadowCaster";
+    for (const auto& [cluster, lod, distance] :
+         seenFrom(work.camera.object()->position(), work.frustum, coarse ? detail * detail : detail)) {
         const auto& instances = cluster->levels[std::size_t(lod)];
         _Instance.OnDrawInstance(instances->block, cluster->FirstInstance, cluster->LastInstance);
         levels[std::size_t(lod)].push_back(instances);

@@ -66,7 +66,7 @@ public:
         int lod;
         float distance;
     };
-    std::vector<Seen> seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum) const;
+    std::vector<Seen> seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum, float detail = 1) const;
 
     void DrawInstanced(stage::GroupWork& work, bool GPUDriven);
 

@@ -2,7 +2,10 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/internal/draw_group.h"
 #include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/pipeline_settings.h"
+#include <algorithm>
 #include <map>
+#include <ranges>
 
 namespace stage {
 
@@ -57,34 +60,67 @@ void CommandList::drawChosen(const Asset<Mesh>& mesh, int subMesh, const Asset<M
     });
 }
 
+namespace {
+
+// Where things stand in the picture that is being drawn.
+class InPicture {
+public:
+    static constexpr float unseen = -infinity;
+
+    // How far away something is, or `unseen`: outside, or smaller than it is worth.
+    float depthOf(const Bounds& box) const {
+        constexpr float swaying = 0.5f;
+        if (!m_frustum.sees({box.center, box.extents + Vector3::one * swaying})) return unseen;
+        const Vector3& at = box.center;
+        const float depth = dot(m_depth.xyz(), at) + m_depth.w;
+        return length(box.size()) * m_lines < m_fewest * depth ? unseen : depth;
+    }
+
+private:
+    const Aim m_aim = Drawing::instance().aim();
+    const Matrix4 m_toClip = m_aim.view.projection * m_aim.view.view;
+    const Frustum m_frustum = Frustum::of(m_toClip);
+    const Vector4 m_depth = m_toClip.row(3);
+    const float m_lines = m_aim.view.projection.row(1).y * m_aim.viewport.height / 2; // of one metre, one metre away
+    const float m_fewest = PipelineSettings::inForce().detail < 1 ? 10 : 0;
+};
+
+} // namespace
+
 void CommandList::drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                            std::vector<std::shared_ptr<KeptInstances>> instances) {
     add([=, instances = std::move(instances)] {
         if (!mesh || !material || !material->shader()) return;
         struct Draw {
             const PropertyBlock* block;
-            std::vector<std::uint32_t> records{};
+            std::vector<std::pair<float, std::uint32_t>> things{}; // by their depth: what is near hides the others
         };
+        const InPicture picture;
         std::map<std::pair<std::string_view, bool>, Draw> draws; // one for each side of triangles that is the front
         for (const auto& kept : instances) {
             kept->refresh(material);
-            for (const bool mirrored : {false, true}) {
-                const auto& numbers = kept->m_numbers[mirrored];
-                if (numbers.empty()) continue;
-                auto& records = draws.try_emplace({kept->m_held, mirrored}, Draw{&kept->block}).first->second.records;
-                records.insert(records.end(), numbers.begin(), numbers.end());
+            Draw* found[2] = {};
+            for (int i = 0; i < kept->m_records->count(); ++i) {
+                const Matrix4& placement = kept->m_placements[i];
+                const float depth = picture.depthOf(placement * mesh->bounds());
+                if (depth == InPicture::unseen) continue;
+                const bool mirrored = placement.mirrors();
+                Draw*& draw = found[mirrored];
+                if (!draw) draw = &draws.try_emplace({kept->m_held, mirrored}, Draw{&kept->block}).first->second;
+                draw->things.emplace_back(depth, kept->m_records->at(i));
             }
         }
-        for (const auto& [kind, draw] : draws) {
-            const auto order = StreamBuffer::instance().take(draw.records.size() * sizeof(std::uint32_t));
-            std::memcpy(order.memory, draw.records.data(), draw.records.size() * sizeof(std::uint32_t));
+        for (auto& [kind, draw] : draws) {
+            std::ranges::sort(draw.things);
+            const auto order = StreamBuffer::instance().take(draw.things.size() * sizeof(std::uint32_t));
+            std::ranges::copy(draw.things | std::views::values, reinterpret_cast<std::uint32_t*>(order.memory));
             Drawing::instance().draw({.material = *material,
                                       .pass = pass,
                                       .block = draw.block,
                                       .mesh = mesh.get(),
                                       .subMesh = subMesh,
                                       .order = order,
-                                      .records = int(draw.records.size()),
+                                      .records = int(draw.things.size()),
                                       .mirrored = kind.second});
         }
     });

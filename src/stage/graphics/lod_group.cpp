@@ -1,6 +1,7 @@
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/internal/picture.h"
+#include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/placement.h"
 #include <algorithm>
 
@@ -68,9 +69,11 @@ float LodGroup::relativeHeight(const Camera& camera) const {
 }
 
 int LodGroup::levelFor(const Camera& camera) const {
-    const float height = relativeHeight(camera);
-    for (std::size_t i = 0; i < m_levels.size(); ++i)
-        if (height >= m_levels[i].height) return int(i);
+    const float height = relativeHeight(camera), detail = PipelineSettings::inForce().detail;
+    for (std::size_t i = 0; i < m_levels.size(); ++i) {
+        const bool last = i + 1 == m_levels.size();
+        if (height * (last ? 1 : detail) >= m_levels[i].height) return int(i);
+    }
     return -1;
 }
 
