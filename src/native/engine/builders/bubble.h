@@ -47,7 +47,7 @@ private:
 
         const Vector2 screen = m_hand.screen(), size{m_said->width, height}, seen = m_hand.sees(top);
         const float unit = std::min(screen.x, screen.y) / 720; // as on other pages
-        const auto inside = [&](float Vector2::*side, float middle) {
+        const auto inside = [&](float Vector2::* side, float middle) {
             const float most = std::max((screen.*side - (size.*side + 2 * margin) * unit) / 2, 0.f);
             return stage::clamp(middle, -most, most);
         };
