@@ -27,7 +27,7 @@ void house(World& world) {
             .look("_UVSpaceType", everyUnitOfTheWorld);
     // Upright panes on the walls, sloping ones up to the ridge, and bars between them.
     const auto pane = [&](Vector3 size) -> Thing& {
-        return world.shape(kShapeBox, "pane", glass).size(size).seeThrough(0.12f);
+        return world.shape(kShapeBox, "pane", glass).size(size).seeThrough(0.2f);
     };
     for (const float side : {-1.f, 1.f}) {
         auto& slope = world.group("slope").at({0, 3.55f, side}).turned({side * 30, 0, 0});
