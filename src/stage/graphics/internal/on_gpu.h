@@ -1,13 +1,19 @@
 // What meshes, textures and buffers have in the graphics memory once they have been used there.
 #pragma once
+#include "stage/core/background.h"
 #include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/internal/gl.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
+#include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace stage {
 
 GLenum modeOf(Topology topology);
+
+struct VertexRows;
 
 struct MeshOnGpu {
     struct Part {
@@ -30,13 +36,24 @@ struct MeshOnGpu {
     GlName vertexArray;
     GLenum indexType = 0;
     std::vector<Part> parts;
+    // The same parts with ever fewer triangles. They come some frames later, for meshes that hold still, and only where
+    // the pipeline asks for less detail.
+    static constexpr int mostSimpler = 6;
+    std::vector<std::vector<Part>> simpler;
     std::size_t vertexBytes = 0, indexBytes = 0;
     bool current = false;
 
     // Takes over what has changed.
     static const MeshOnGpu& of(Mesh& mesh);
+    // The simplest level that lies no farther from the surface than this part of the mesh's longest side; 0 is the mesh
+    // itself.
+    static int levelFor(const Mesh& mesh, float error) {
+        return mesh.m_onGpu ? std::clamp(std::ilogb(error) - finest + 1, 0, int(mesh.m_onGpu->simpler.size())) : 0;
+    }
 
 private:
+    static constexpr int finest = -10; // the first level's error, as a power of 2; each next one has twice as much
+
     // Where the vertex array looks for a channel.
     struct Place {
         std::size_t offset = 0;
@@ -45,13 +62,24 @@ private:
         bool operator==(const Place&) const = default;
     };
 
+    // All that is drawn, and which part of it are the mesh's own parts, then those of each simpler level.
+    struct Drawn {
+        std::vector<std::uint32_t> indices;
+        std::vector<std::vector<Part>> levels;
+    };
+
     void uploadVertices(const Mesh& mesh);
-    void uploadIndices(const Mesh& mesh);
+    static Drawn drawnOf(const Mesh& mesh);
+    void uploadIndices(const Drawn& drawn);
+    void simplify(const Mesh& mesh);
+    static void addSimpler(Drawn& drawn, const VertexRows& vertices, float side);
 
     std::array<Place, vertexChannels> m_places;
     // Of the indices that are there.
     std::uint32_t m_indexVersion = 0;
     int m_vertexCount = 0;
+    std::optional<Task<Drawn>> m_simplifying;
+    int m_changes = 0;
 };
 
 struct TextureOnGpu {

@@ -1,0 +1,125 @@
+// Fewer triangles for small things, where the pipeline asks for less detail.
+#include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/internal/simpler_mesh.h"
+#include "stage/graphics/mesh.h"
+#include "stage/graphics/pipeline_settings.h"
+#include "stage/scene/resources.h"
+#include "support/print_maths.h"
+#include "support/small_picture.h"
+#include <cstring>
+#include <thread>
+
+using namespace stage;
+
+namespace {
+
+struct Vertex {
+    Vector3 place, normal;
+    Vector2 uv;
+};
+
+struct Shape {
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> triangles;
+
+    std::vector<std::vector<std::uint32_t>> simpler(std::span<const float> errors) const {
+        VertexRows rows{sizeof(Vertex), std::vector<std::uint8_t>(vertices.size() * sizeof(Vertex))};
+        std::memcpy(rows.bytes.data(), vertices.data(), rows.bytes.size());
+        return simplerTriangles(rows, triangles, errors);
+    }
+};
+
+Shape builtin(const char* name) {
+    const auto mesh = loadAsset<Mesh>(std::string("Models/Primitive_") + name);
+    const auto places = mesh->positions(), normals = mesh->normals();
+    const auto uvs = mesh->uv(0);
+    Shape shape{{}, mesh->indices()};
+    for (std::size_t i = 0; i < places.size(); ++i) shape.vertices.push_back({places[i], normals[i], uvs[i]});
+    return shape;
+}
+
+// A floor of tiles that share no vertices; each may have its own part of a texture.
+Shape tiles(int side, bool alike) {
+    Shape shape;
+    for (int i = 0; i < side * side; ++i) {
+        const auto first = std::uint32_t(shape.vertices.size());
+        for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}})
+            shape.vertices.push_back(
+                {{float(i % side) + corner.x, 0, float(i / side) + corner.y}, Vector3::up, alike ? Vector2() : corner});
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) shape.triangles.push_back(first + corner);
+    }
+    return shape;
+}
+
+// From the triangle nearest to it, by that one's plane and edges.
+float distanceTo(const Shape& shape, std::span<const std::uint32_t> triangles, const Vector3& point) {
+    float nearest = infinity;
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        const auto at = [&](std::size_t j) { return shape.vertices[triangles[i + j % 3]].place; };
+        const Vector3 normal = normalized(cross(at(1) - at(0), at(2) - at(0)));
+        bool above = true;
+        for (int j = 0; j < 3; ++j) {
+            const Vector3 side = at(j + 1) - at(j), way = point - at(j);
+            above = above && dot(cross(side, way), normal) >= 0;
+            nearest = std::min(nearest, length(way - side * clamp(dot(way, side) / dot(side, side), 0, 1)));
+        }
+        if (above) nearest = std::min(nearest, std::abs(dot(point - at(0), normal)));
+    }
+    return nearest;
+}
+
+struct SimplerMesh : SmallPicture {};
+
+TEST_F(SimplerMesh, KeepsTheSurfaceWithFewTriangles) {
+    constexpr float error = 1 / 64.f;
+    const struct {
+        const char* name;
+        Shape shape;
+        std::size_t most; // triangles
+    } cases[] = {{"ball", builtin("Sphere"), 300}, {"tube", builtin("Cylinder"), 70},
+                 {"cone", builtin("Cone"), 50},    {"box", builtin("Box"), 12},
+                 {"floor", tiles(12, true), 2},    {"pictures", tiles(12, false), 288}};
+    for (const auto& [name, shape, most] : cases) {
+        SCOPED_TRACE(name);
+        const auto levels = shape.simpler(std::array{error / 4, error});
+        EXPECT_LE(levels[1].size() / 3, most);
+        EXPECT_LE(levels[1].size(), levels[0].size());
+        float farthest = 0;
+        for (const Vertex& vertex : shape.vertices)
+            farthest = std::max(farthest, distanceTo(shape, levels[1], vertex.place));
+        EXPECT_LT(farthest, 2.5f * error);
+        for (std::size_t i = 0; i < levels[1].size(); i += 3) {
+            const auto at = [&](std::size_t j) { return shape.vertices[levels[1][i + j]]; };
+            const Vector3 way = cross(at(1).place - at(0).place, at(2).place - at(0).place);
+            for (int j = 0; j < 3; ++j) {
+                EXPECT_GT(dot(way, at(j).normal), 0) << "it looks to the other side";
+                EXPECT_LT(std::abs(at(j).uv.x - at((j + 1) % 3).uv.x), 1.01f / (name == cases[0].name ? 2 : 1))
+                    << "across the seam of a texture";
+            }
+        }
+    }
+}
+
+TEST_F(SimplerMesh, IsDrawnFromAfar) {
+    camera->orthographic = false;
+    camera->fieldOfView = 60;
+    const auto ball = flat({}, Color::white, "Sphere");
+    const auto triangles = [&](float detail, float away) {
+        PipelineSettings::inForce().detail = detail;
+        ball->object()->component<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_Sphere")->copy());
+        ball->object()->setPosition({0, 0, away - 5});
+        step();
+        const auto whole = frameStats().all.triangles;
+        for (int i = 0; i < 200 && detail < 1 && frameStats().all.triangles == whole; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            step();
+        }
+        return frameStats().all.triangles;
+    };
+    EXPECT_EQ(triangles(1, 9), 1024);
+    EXPECT_LT(triangles(0.5f, 9), 700);
+    EXPECT_LT(triangles(0.5f, 40), 200);
+}
+
+} // namespace
