@@ -16,9 +16,22 @@ using stage::CommandList;
 
 struct HardOutlinePass : stage::RenderPass {
     HardOutlinePass() { event = stage::afterSky; }
-    void execute(CommandList& list, const CameraTurn&) override {
-        SelectionOutlineMgr::Instance().RenderHardOutline(list);
+    // Before all else: whoever reads the marks need not wait for the picture.
+    void configure(CommandList& list, const CameraTurn& turn) override {
+        list.takeTemporary("_OutlineMarks", {.width = turn.color->width(),
+                                             .height = turn.color->height(),
+                                             .depthBits = 24,
+                                             .format = stage::GraphicsFormat::RGBA16Float});
+        list.setTarget("_OutlineMarks");
+        list.clearColor(stage::Color::clear);
+        list.clearDepth();
+        list.setViewport(turn.area);
+        SelectionOutlineMgr::Instance().MarkHardOutlined(list, turn);
     }
+    void execute(CommandList& list, const CameraTurn& turn) override {
+        SelectionOutlineMgr::Instance().RenderHardOutline(list, turn);
+    }
+    void cleanUp(CommandList& list) override { list.giveBackTemporary("_OutlineMarks"); }
 };
 
 // What has spread beyond a blurred mask of the chosen things is laid over the picture.
@@ -26,20 +39,24 @@ struct SoftOutlinePass : stage::RenderPass {
     SoftOutlinePass() { event = stage::beforePostProcessing; }
 
     virtual stage::Vector4 tint() const { return {1, 1, 1, 1}; }
+    virtual std::vector<stage::Ref<stage::Renderer>> chosen() const {
+        return SelectionOutlineMgr::Instance().softOutlined();
+    }
     virtual void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) {
         SelectionOutlineMgr::Instance().RenderSoftOutline(list, material);
     }
     void execute(CommandList& list, const CameraTurn& turn) override {
         static const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/MirelOutline"));
         list.setGlobal("_OutlineTint", tint());
-        layMask(list, turn, material, 0.5f, [&] { drawMask(list, material); });
+        layMask(list, turn, turn.showing(chosen()), stage::GraphicsFormat::RGBA8, material,
+                [&] { drawMask(list, material); });
     }
 };
 
 // All in one blue: the colours of the mask only tell things apart, for a line runs wherever two of them meet.
 struct EditingSoftOutlinePass : SoftOutlinePass {
     stage::Vector4 tint() const override { return {0, 0, 1, 1}; }
-    void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
+    std::vector<stage::Ref<stage::Renderer>> chosen() const override {
         std::vector<stage::Ref<stage::Renderer>> chosen;
         for (const int id : editingSoftOutline().m_drawObjs) {
             const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(id);
@@ -52,6 +69,10 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
         for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)
             if (const auto renderer = object ? object->component<stage::Renderer>() : nullptr)
                 chosen.push_back(renderer);
+        return chosen;
+    }
+    void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
+        const auto chosen = this->chosen();
         for (const char* pass : {"whole", "seen"})
             for (std::size_t i = 0; i < chosen.size(); ++i) {
                 stage::PropertyBlock values;

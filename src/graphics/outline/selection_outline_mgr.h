@@ -2,7 +2,7 @@
 #pragma once
 #include "foundation/singleton.h"
 #include "render_host/objects/rendering_object.h"
-#include "stage/graphics/command_list.h"
+#include "stage/graphics/pipeline.h"
 
 namespace graphics {
 
@@ -22,14 +22,17 @@ public:
 
     bool hasHardOutlines() const { return has(false); }
     bool hasSoftOutlines() const { return has(true); }
-    void RenderHardOutline(stage::CommandList& list) const;
+    std::vector<stage::Ref<stage::Renderer>> softOutlined() const;
+    // Marks them with their numbers in a target, from which their lines are drawn: _OutlineMarks.
+    void MarkHardOutlined(stage::CommandList& list, const stage::CameraTurn& turn) const;
+    void RenderHardOutline(stage::CommandList& list, const stage::CameraTurn& turn) const;
     // Into a mask: each in its colour, fainter where it is hidden.
     void RenderSoftOutline(stage::CommandList& list, const stage::Asset<stage::Material>& material) const;
 
 private:
     bool has(bool soft) const;
-    // Objects are looked up by their ids each time, as they may be replaced.
-    void eachRenderer(bool soft, auto draw) const;
+    // What is shown of each, and its number. Objects are looked up by their ids each time, as they may be replaced.
+    void eachShown(bool soft, auto use) const;
 
     std::map<int, Outline> drawObjs;
 };

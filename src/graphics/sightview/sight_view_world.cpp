@@ -15,7 +15,7 @@ struct SightViewPass : stage::RenderPass {
     void execute(stage::CommandList& list, const stage::CameraTurn& turn) override {
         static const auto colorMaterial = stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/SightView"));
         colorMaterial->set("_Color", SightViewWorld::Instance()->color);
-        layMask(list, turn, colorMaterial, 0.5f, [&] {
+        layMask(list, turn, turn.area, stage::GraphicsFormat::R8, colorMaterial, [&] {
             list.drawMesh(stage::wholePictureMesh(), stage::Matrix4(), colorMaterial, 0, colorMaterial->pass("seen"));
         });
     }

@@ -405,6 +405,30 @@ void tellWhoIsSeen() {
 
 } // namespace
 
+Rect CameraTurn::showing(std::span<const Ref<Renderer>> renderers, float around) const {
+    constexpr float room = 1.5f; // for what leans with the wind
+    Vector2 low = area.max(), high = area.min();
+    for (const Ref<Renderer>& renderer : renderers) {
+        const Bounds box = renderer->bounds();
+        Vector3 first = Vector3::one * INFINITY, last = first * -1;
+        for (const float x : {-1, 1})
+            for (const float y : {-1, 1})
+                for (const float z : {-1, 1}) {
+                    const Vector3 seen = camera.worldToViewport(box.center + Vector3{x, y, z} * box.extents * room);
+                    first = min(first, seen), last = max(last, seen);
+                }
+        if (last.z <= 0) continue;     // behind the viewer
+        if (first.z <= 0) return area; // beside
+        const Vector2 from = area.min() + first.xy() * area.size() - Vector2{around, around};
+        const Vector2 to = area.min() + last.xy() * area.size() + Vector2{around, around};
+        if (!area.overlaps({from.x, from.y, to.x - from.x, to.y - from.y})) continue;
+        low = min(low, from), high = max(high, to);
+    }
+    low = max(area.min(), {std::floor(low.x), std::floor(low.y)});
+    high = min(area.max(), {std::ceil(high.x), std::ceil(high.y)});
+    return low.x < high.x ? Rect{low.x, low.y, high.x - low.x, high.y - low.y} : Rect{};
+}
+
 PipelineHooks& pipelineHooks() { return ofApp<PipelineHooks>(); }
 
 Asset<RenderTarget> screenTarget() {

@@ -7,6 +7,7 @@
 namespace stage {
 
 class Camera;
+class Renderer;
 
 // The pipeline's own work lies between the two numbers of a pair.
 enum PassEvent {
@@ -38,6 +39,8 @@ struct CameraTurn {
     std::vector<std::shared_ptr<RenderPass>> passes{};
 
     void add(std::shared_ptr<RenderPass> pass) { passes.push_back(std::move(pass)); }
+    // The smallest part of its area with all that it shows of them, and so many pixels round that.
+    Rect showing(std::span<const Ref<Renderer>> renderers, float around = 0) const;
 };
 
 // Passes run by event number, equal ones as they were added, on what the camera has cleared. What they write into the

@@ -68,6 +68,18 @@ TEST_F(Outlines, GoRoundThingsAndLeaveThemAsTheyWere) {
     world.release();
 }
 
+TEST_F(Outlines, GoRoundWhatBeginsBehindTheViewer) {
+    World world(engine);
+    auto& beam = world.shape(kShapeBox, "beam", white).at({0, 3, 0}).size({0.5f, 0.5f, 60});
+    world.show();
+    for (const bool soft : {false, true}) {
+        outline(world, beam, red, {.width = 20, .soft = soft});
+        EXPECT_GT(count(red), 100) << soft;
+        withoutOutline(world, beam);
+    }
+    world.release();
+}
+
 // The scenery shows them, and has no mark of its own.
 TEST_F(Outlines, StayOnWhatIsMerged) {
     World world(engine);
