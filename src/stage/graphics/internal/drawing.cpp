@@ -447,11 +447,14 @@ void Drawing::needQuads(int count) {
 }
 
 // A driver that draws on the processor works out all corners on this thread, and the others begin with the pixels once
-// a picture is complete. So they get it in pieces.
+// a picture is complete. So they get it in pieces, each when they are done with the last: a small piece covers few
+// parts of the picture, and leaves most of them without work.
 void Drawing::beginEarly() {
-    constexpr std::chrono::milliseconds piece{2};
+    constexpr std::chrono::milliseconds least{1};
     const auto now = std::chrono::steady_clock::now();
-    if (!m_onProcessor || now - m_begun < piece) return;
+    if (!m_onProcessor || now - m_begun < least) return;
+    if (m_piece && glClientWaitSync(m_piece, 0, 0) == GL_TIMEOUT_EXPIRED) return;
+    glDeleteSync(std::exchange(m_piece, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
     glFlush();
     m_begun = now;
 }

@@ -135,6 +135,7 @@ private:
     int m_quads = 0;
     const bool m_onProcessor;
     std::chrono::steady_clock::time_point m_begun; // what was asked for until then
+    GLsync m_piece = nullptr;                      // signals that its pixels are there
     Aim m_aim;
     std::uint64_t m_state = 1; // 0: nobody has left it so
     ShaderValues m_own;        // of a call with a block; its memory serves the next one
