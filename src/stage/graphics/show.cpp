@@ -17,8 +17,12 @@ void showIn(const Rect& place) {
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &former);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0); // else some drivers never learn that the window has another size
     glDisable(GL_FRAMEBUFFER_SRGB);            // the window takes colours as they are, and would show them darker
-    copy(*Texture::black(), {0, 0, anySize, anySize});
     copy(*picture, place);
+    // All of the window at first would be another whole picture to draw.
+    const Vector2 end = place.max();
+    for (const Rect& beside : {Rect{0, 0, place.x, anySize}, Rect{end.x, 0, anySize, anySize},
+                               Rect{0, 0, anySize, place.y}, Rect{0, end.y, anySize, anySize}})
+        copy(*Texture::black(), beside);
     glEnable(GL_FRAMEBUFFER_SRGB);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, GLuint(former));
 }
