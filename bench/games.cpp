@@ -85,7 +85,9 @@ void played(benchmark::State& state, const std::string& game) {
     guest.play(game);
     player.stepUntil([&] { return guest.plays() || !guest.failure().empty(); });
     if (guest.plays()) {
-        for (int i = 0; i < 15; ++i) player.step(); // shaders are made, and the first things loaded
+        // Shaders are made, the last things loaded, and simpler meshes worked out.
+        const auto settled = steady_clock::now() + std::chrono::seconds(4);
+        player.stepUntil([&] { return steady_clock::now() > settled; });
         const double start = secondsOfThisThread();
         for (auto _ : state) player.step();
         state.counters["pictures"] = {double(state.iterations()), benchmark::Counter::kIsRate};

@@ -58,7 +58,7 @@ struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
 
     // Its places in the picture that asked last, one for each level of its mesh.
     std::uint32_t picture = 0;
-    std::array<std::uint32_t, 1 + MeshOnGpu::mostSimpler> places{};
+    std::array<std::uint32_t, 1 + std::size(MeshOnGpu::errors)> places{};
 
 private:
     std::uint32_t m_meshVersion = 0;

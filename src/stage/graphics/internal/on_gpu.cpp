@@ -178,15 +178,16 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
 }
 
 void MeshOnGpu::addSimpler(Drawn& drawn, const VertexRows& vertices, float side) {
-    std::array<float, mostSimpler> errors;
-    for (int i = 0; i < mostSimpler; ++i) errors[i] = side * std::ldexp(1.f, finest + i);
-    drawn.levels.resize(1 + mostSimpler, drawn.levels[0]);
+    constexpr std::size_t count = std::size(errors);
+    float here[count];
+    std::ranges::transform(errors, here, [side](float error) { return error * side; });
+    drawn.levels.resize(1 + count, drawn.levels[0]);
     for (std::size_t i = 0; i < drawn.levels[0].size(); ++i) {
         const Part whole = drawn.levels[0][i];
         if (whole.mode != GL_TRIANGLES) continue;
         const auto first = drawn.indices.begin() + std::ptrdiff_t(whole.offset);
-        const auto found = simplerTriangles(vertices, {first, first + whole.count}, errors);
-        for (int level = 0; level < mostSimpler; ++level) {
+        const auto found = simplerTriangles(vertices, {first, first + whole.count}, here);
+        for (std::size_t level = 0; level < count; ++level) {
             drawn.levels[level + 1][i] = {whole.mode, int(found[level].size()), drawn.indices.size()};
             drawn.indices.insert(drawn.indices.end(), found[level].begin(), found[level].end());
         }

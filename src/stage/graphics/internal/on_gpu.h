@@ -6,7 +6,6 @@
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 namespace stage {
@@ -38,22 +37,21 @@ struct MeshOnGpu {
     std::vector<Part> parts;
     // The same parts with ever fewer triangles. They come some frames later, for meshes that hold still, and only where
     // the pipeline asks for less detail.
-    static constexpr int mostSimpler = 6;
     std::vector<std::vector<Part>> simpler;
+    // How far each of them lies from the surface, beside the mesh's longest side. Even close by, nobody sees the first.
+    static constexpr float errors[] = {1 / 16384.f, 1 / 1024.f, 1 / 512.f, 1 / 256.f, 1 / 128.f, 1 / 64.f, 1 / 32.f};
     std::size_t vertexBytes = 0, indexBytes = 0;
     bool current = false;
 
     // Takes over what has changed.
     static const MeshOnGpu& of(Mesh& mesh);
-    // The simplest level that lies no farther from the surface than this part of the mesh's longest side; 0 is the mesh
-    // itself.
+    // The simplest level with no more than this error; 0 is the mesh itself.
     static int levelFor(const Mesh& mesh, float error) {
-        return mesh.m_onGpu ? std::clamp(std::ilogb(error) - finest + 1, 0, int(mesh.m_onGpu->simpler.size())) : 0;
+        if (!mesh.m_onGpu || mesh.m_onGpu->simpler.empty()) return 0;
+        return int(std::ranges::count_if(errors, [error](float own) { return own <= error; }));
     }
 
 private:
-    static constexpr int finest = -10; // the first level's error, as a power of 2; each next one has twice as much
-
     // Where the vertex array looks for a channel.
     struct Place {
         std::size_t offset = 0;
