@@ -39,7 +39,7 @@ public:
         const float turn = 2 * stage::pi * float(i) / float(of);
         return {std::cos(turn), 0, std::sin(turn)};
     }
-    MeshLevel level() && { return std::move(m_level); }
+    MeshLevel level() && { return welded(m_level); }
 
 private:
     MeshLevel m_level;

@@ -3,6 +3,8 @@
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
 #include <array>
+#include <cmath>
+#include <map>
 #include <memory>
 
 namespace standin {
@@ -35,6 +37,31 @@ struct Mesh {
     std::vector<MeshBone> bones;
     bool isAvatar = false; // put together while the game runs
 };
+
+// The same with one vertex for all corners that are alike: each vertex is worked out anew for every picture.
+inline MeshLevel welded(const MeshLevel& level) {
+    MeshLevel made;
+    std::map<std::vector<float>, int> known;
+    for (const int corner : level.indices) {
+        const auto take = [corner](auto& into, const auto& stream, std::ptrdiff_t each) {
+            if (!stream.empty())
+                into.insert(into.end(), stream.begin() + corner * each, stream.begin() + (corner + 1) * each);
+        };
+        const auto takeAll = [&](auto& positions, auto& normals, auto& uvs, auto& colors) {
+            take(positions, level.positions, 3);
+            take(normals, level.normals, 3);
+            take(uvs, level.uvs[0], 2);
+            take(colors, level.colors, 4);
+        };
+        std::vector<float> all;
+        takeAll(all, all, all, all);
+        for (float& number : all) number = std::round(number * 1e4f); // what is computed twice may differ a little
+        const auto [vertex, isNew] = known.try_emplace(std::move(all), int(known.size()));
+        if (isNew) takeAll(made.positions, made.normals, made.uvs[0], made.colors);
+        made.indices.push_back(vertex->second);
+    }
+    return made;
+}
 
 // Lies on the ground, one unit from its middle to each side, under one picture.
 inline MeshLevel flatSquare() {

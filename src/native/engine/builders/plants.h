@@ -21,7 +21,7 @@ public:
         }
     }
     float any(float from, float to) { return std::uniform_real_distribution(from, to)(m_random); }
-    Mesh mesh() { return {{m_level}, {}}; }
+    Mesh mesh() { return {{welded(m_level)}, {}}; }
 
 private:
     MeshLevel m_level;
