@@ -17,7 +17,7 @@ struct Copy {
 // mesh, and each of its levels of detail reaches as far as said.
 inline int showGroup(Control& engine, int mesh, float radius, const Material& look, const std::vector<Copy>& copies,
                      const std::vector<float>& reach) {
-    constexpr int most = 64; // in a cluster
+    constexpr int most = 16; // in a cluster
     constexpr float far = 1e9f;
     const auto reachOf = [&](std::size_t level) { return level < reach.size() ? reach[level] : far; };
     void* const api = renderApi(engine);

@@ -9,6 +9,8 @@ namespace standin {
 namespace {
 
 constexpr Color mist = rgb(0xe9e3cc);
+constexpr int tufts = 8; // of grass in a patch
+constexpr float patch = 0.6f;
 
 // Where the path runs, from the viewer into the forest.
 Vector3 pathAt(float z) { return {2.6f * std::sin(z * 0.11f + 0.4f) - 1 + 0.02f * z, 0, z}; }
@@ -67,8 +69,8 @@ MeshLevel birch(int rings, int columns) {
     return std::move(tree).level();
 }
 
-// Fronds that rise from one root and bend over.
-MeshLevel fern() {
+// Fronds that rise from one root and bend over; from afar they seem straight.
+MeshLevel fern(bool bent) {
     Facets plant;
     constexpr int fronds = 7;
     for (int i = 0; i < fronds; ++i) {
@@ -77,22 +79,35 @@ MeshLevel fern() {
         const Vector3 bend = out * 0.34f + Vector3::up * high, tip = out * 0.72f + Vector3::up * (high - 0.14f);
         const Vector3 up = Vector3::up + out * 0.3f;
         const Color dark = Color::white * 0.45f, bright = Color::white;
+        if (!bent) {
+            const Vector3 end = lerp(bend, tip, 0.6f);
+            plant.add({Vector3(), end - side, end + side}, {up, up, up}, {dark, bright, bright});
+            continue;
+        }
         plant.add({Vector3(), bend - side, bend + side}, {up, up, up}, {dark, bright * 0.85f, bright * 0.85f});
         plant.add({bend - side, tip, bend + side}, {up, up, up}, {bright * 0.85f, bright, bright * 0.85f});
     }
     return std::move(plant).level();
 }
 
-MeshLevel grass() {
-    Facets plant;
-    for (int i = 0; i < 6; ++i) {
-        const Vector3 out = Facets::around(i, 6), side = Facets::around(2 * i + 3, 12) * 0.025f, up = Vector3::up;
-        const float high = 0.26f + 0.05f * float(i % 3);
-        const Vector3 root = out * 0.05f, tip = out * 0.16f + up * high;
-        plant.add({root - side, tip, root + side}, {up, up, up},
-                  {Color::white * 0.5f, Color::white, Color::white * 0.5f});
+// Tufts that stand together, so that a few things show many. From afar each has fewer blades, and wider ones.
+MeshLevel grass(int blades) {
+    Facets plants;
+    for (int tuft = 0; tuft < tufts; ++tuft) {
+        const float own = noise(float(tuft) * 5, 2), size = 0.75f + 0.5f * own,
+                    shade = 1 - 0.25f * noise(float(tuft), 9);
+        const Vector3 middle = Facets::around(5 * tuft, 13) * (patch * std::sqrt((float(tuft) + 0.5f) / tufts));
+        for (int i = 0; i < blades; ++i) {
+            const int turn = 12 / blades * i + tuft; // of 12
+            const Vector3 out = Facets::around(turn, 12), up = Vector3::up;
+            const Vector3 side = Facets::around(turn + 3, 12) * (0.15f / float(blades) * size);
+            const float high = 0.26f + 0.05f * float(i % 3);
+            const Vector3 root = middle + out * (0.05f * size), tip = middle + (out * 0.16f + up * high) * size;
+            plants.add({root - side, tip, root + side}, {up, up, up},
+                       {Color::white * (0.5f * shade), Color::white * shade, Color::white * (0.5f * shade)});
+        }
     }
-    return std::move(plant).level();
+    return std::move(plants).level();
 }
 
 MeshLevel mushroom() {
@@ -146,13 +161,13 @@ void forest(World& world) {
         for (const Copy& copy : copies) posts.push_back({copy.place.x, copy.place.z, radius * copy.size.x});
         return copies;
     };
-    const auto& spruces = world.mesh({{spruce(7, 8), spruce(5, 6), spruce(4, 4)}, {}});
+    const auto& spruces = world.mesh({{spruce(7, 8), spruce(5, 6), spruce(4, 4), spruce(3, 3)}, {}});
     const auto spruceAt = [&](Vector3 place, float away) {
         const float size = any(0.75f, 1.5f) * stage::clamp(0.55f + away / 9, 0.6f, 1.15f);
         return Copy{place, any(0, 360), Vector3{1, any(0.9f, 1.3f), 1} * size,
                     lerp(rgb(0x4c7049), rgb(0x77914c), any(0, 1))};
     };
-    world.crowd(spruces, 4.8f, "spruces", firm(scattered(900, 2.3f, 99, spruceAt), 1), {14, 30, 1e9f})
+    world.crowd(spruces, 4.8f, "spruces", firm(scattered(900, 2.3f, 99, spruceAt), 1), {14, 30, 50, 1e9f})
         .sways()
         .look("_Sway", 0.12f);
     world
@@ -167,21 +182,23 @@ void forest(World& world) {
         .sways()
         .look("_Sway", 0.2f);
     world
-        .crowd(world.mesh({{fern()}, {}}), 0.8f, "ferns",
+        .crowd(world.mesh({{fern(true), fern(false)}, {}}), 0.8f, "ferns",
                scattered(900, 1.6f, 12,
                          [&](Vector3 place, float) {
                              return Copy{place, any(0, 360), Vector3::one * any(0.7f, 1.5f),
                                          lerp(rgb(0x6f9a3f), rgb(0xa3b553), any(0, 1))};
-                         }))
+                         }),
+               {12, 1e9f})
         .sways()
         .look("_Sway", 0.6f);
     world
-        .crowd(world.mesh({{grass()}, {}}), 0.4f, "grass",
-               scattered(3600, 1.1f, 7,
+        .crowd(world.mesh({{grass(6), grass(3)}, {}}), 1, "grass",
+               scattered(3600 / tufts, 1.2f + patch, 7,
                          [&](Vector3 place, float) {
-                             return Copy{place, any(0, 360), Vector3::one * any(0.7f, 1.5f),
+                             return Copy{place, any(0, 360), Vector3::one * any(0.9f, 1.3f),
                                          lerp(rgb(0x87a045), rgb(0xc9bd63), any(0, 1))};
-                         }))
+                         }),
+               {12, 1e9f})
         .sways()
         .withoutShadow();
     world.crowd(world.mesh({{mushroom()}, {}}), 0.3f, "mushrooms", scattered(160, 1.4f, 4, [&](Vector3 place, float) {
@@ -201,7 +218,7 @@ void forest(World& world) {
     while (behind.size() < 320)
         if (const Vector3 place{any(-deep, deep), 0, any(-40, -7)}; fromPath(place) > 2.3f || place.z < -18)
             behind.push_back(spruceAt(place, fromPath(place)));
-    world.crowd(spruces, 4.8f, "spruces", firm(std::move(behind), 1), {14, 30, 1e9f})
+    world.crowd(spruces, 4.8f, "spruces", firm(std::move(behind), 1), {14, 30, 50, 1e9f})
         .sways()
         .look("_Sway", 0.12f)
         .withoutShadow();
