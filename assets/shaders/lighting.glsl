@@ -124,12 +124,13 @@ void addLight(inout Reflected sum, Light light, vec3 world, vec3 n, float smooth
 Reflected directLight(vec3 world, vec3 n, float smoothness) {
     Reflected sum = Reflected(vec3(0), vec3(0));
     addSun(sum, world, n, smoothness);
-    for (int i = shadow.w < 0 ? 0 : 1; i < int(lightStart.w); ++i)
-        addLight(sum, lights[i], world, n, smoothness);
     vec3 cell = floor((world - lightStart.xyz) * lightScale.xyz);
-    if (any(lessThan(cell, vec3(0))) || any(greaterThanEqual(cell, lightCells.xyz))) return sum;
-    int at = int(dot(cell, vec3(1, lightCells.x, lightCells.x * lightCells.y)));
-    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) addLight(sum, lights[lightLists[i]], world, n, smoothness);
+    bool outside = any(lessThan(cell, vec3(0))) || any(greaterThanEqual(cell, lightCells.xyz));
+    int at = int(outside ? lightCells.w : dot(cell, vec3(1, lightCells.x, lightCells.x * lightCells.y)));
+    int i = int(texelFetch(lightLists, at).x), end = int(texelFetch(lightLists, at + 1).x);
+    if (i < end) // tested at its end, the loop saves software renderers a turn
+        do addLight(sum, lightAt(int(texelFetch(lightLists, i).x)), world, n, smoothness);
+        while (++i < end);
     return sum;
 }
 

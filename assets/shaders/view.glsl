@@ -31,17 +31,26 @@ layout(std140, binding = 0) uniform View {
     vec4 shadowEnds;
     vec4 shadowSteps;
     mat4 shadowMaps[4];
-    vec4 lightStart; // of the grid of cells, and how many lights reach everything
+    vec4 lightStart; // of the grid of cells
     vec4 lightScale; // cells a unit
-    vec4 lightCells; // how many along each axis
+    vec4 lightCells; // how many along each axis, and in all
     vec4 reflections; // number of boxes, brightness of the cube 0 outside of them or -1
     ReflectionBox reflectionBoxes[8];
     Light sun; // the first of the lights, if it shines: from here, it is read once for all pixels
 };
 
-layout(std430, binding = 1) readonly buffer Lights { Light lights[]; }; // those that reach everything first
-// Where the list of each cell begins and the last one ends, then the lists: numbers of the lights that reach into it.
-layout(std430, binding = 2) readonly buffer LightLists { uint lightLists[]; };
+// All but the sun, six texels each. Software renderers read a texture several times as fast as a buffer of storage.
+layout(binding = 94) uniform samplerBuffer lights;
+// Where the list of each cell begins and the last one ends, then the lists: numbers of the lights that reach into it. The
+// last cell is the world outside of the grid.
+layout(binding = 93) uniform usamplerBuffer lightLists;
+
+Light lightAt(int number) {
+    int at = 6 * number;
+    vec4 cone = texelFetch(lights, at + 3);
+    return Light(texelFetch(lights, at), texelFetch(lights, at + 1), texelFetch(lights, at + 2), cone.xy,
+                 floatBitsToUint(cone.z), floatBitsToUint(cone.w), texelFetch(lights, at + 4), texelFetch(lights, at + 5));
+}
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;

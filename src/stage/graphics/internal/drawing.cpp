@@ -308,8 +308,8 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
 void Drawing::setLights(std::shared_ptr<const LightGrid> lights) {
     ++m_state;
     m_aim.lights = std::move(lights);
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightsBinding, m_aim.lights->lights);
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightListsBinding, m_aim.lights->lists);
+    glBindTextureUnit(lightsUnit, m_aim.lights->lights.texture);
+    glBindTextureUnit(lightListsUnit, m_aim.lights->lists.texture);
 }
 
 void Drawing::setAim(const Aim& aim) {

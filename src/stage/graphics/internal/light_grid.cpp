@@ -4,14 +4,15 @@
 namespace stage {
 namespace {
 
-template <class T> GlName bufferOf(std::vector<T> content) {
+template <class T> LightGrid::Buffer bufferOf(std::vector<T> content, GLenum format) {
     if (content.empty()) content.emplace_back(); // no buffer is empty
-    GlName buffer = GlName::buffer();
-    glNamedBufferStorage(buffer, GLsizeiptr(content.size() * sizeof(T)), content.data(), 0);
+    LightGrid::Buffer buffer{GlName::buffer(), GlName::texture(GL_TEXTURE_BUFFER)};
+    glNamedBufferStorage(buffer.memory, GLsizeiptr(content.size() * sizeof(T)), content.data(), 0);
+    glTextureBuffer(buffer.texture, format, buffer.memory);
     return buffer;
 }
 
-// Boxes of equal size round all lights that reach only so far.
+// Boxes of equal size round all lights that reach only so far, and one more for the world outside.
 class Cells {
 public:
     Cells(const std::vector<LightRecord>& lights, int first) : m_lights(lights), m_first(first) {
@@ -28,8 +29,12 @@ public:
         count = {toInt(size.x / side) + 1, toInt(size.y / side) + 1, toInt(size.z / side) + 1};
     }
 
+    int outside() const { return count.x * count.y * count.z; }
+
     // Every cell with every light that reaches into it.
     void each(auto visit) const {
+        for (std::size_t light = 0; light < m_first; ++light)
+            for (int cell = 0; cell <= outside(); ++cell) visit(cell, std::uint32_t(light));
         for (std::size_t light = m_first; light < m_lights.size(); ++light) {
             const Int3 low = cellAt(at(light) - reach(light)), high = cellAt(at(light) + reach(light));
             for (int z = low.z; z <= high.z; ++z)
@@ -64,8 +69,7 @@ private:
 
 LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) : records(std::move(all)) {
     const Cells grid(records, everywhere);
-    const auto& [x, y, z] = grid.count;
-    const int count = x * y * z;
+    const int count = grid.outside() + 1;
     std::vector<std::uint32_t> content(count + 1);
     grid.each([&](int cell, std::uint32_t) { ++content[cell + 1]; });
     content[0] = std::uint32_t(count) + 1;
@@ -74,11 +78,11 @@ LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) : records(std
     content.resize(content[count]);
     grid.each([&](int cell, std::uint32_t light) { content[next[cell]++] = light; });
 
-    start = {grid.start.x, grid.start.y, grid.start.z, float(everywhere)};
+    start = {grid.start.x, grid.start.y, grid.start.z, 0};
     scale = Vector4{1, 1, 1, 0} / grid.side;
-    cells = {float(x), float(y), float(z), 0};
-    lights = bufferOf(records);
-    lists = bufferOf(std::move(content));
+    cells = {float(grid.count.x), float(grid.count.y), float(grid.count.z), float(grid.outside())};
+    lights = bufferOf(records, GL_RGBA32F);
+    lists = bufferOf(std::move(content), GL_R32UI);
 }
 
 } // namespace stage

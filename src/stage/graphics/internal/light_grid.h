@@ -20,16 +20,20 @@ struct LightRecord {
 };
 
 struct LightGrid {
-    // The first ones reach everything.
+    // The first ones reach everything. The sun is none of them: shaders know it anyway.
     LightGrid(std::vector<LightRecord> lights, int everywhere);
 
     const std::vector<LightRecord> records;
-    Vector4 start; // w: how many lights reach everything
+    Vector4 start;
     Vector4 scale; // cells a unit
-    Vector4 cells; // how many along each axis
+    Vector4 cells; // how many along each axis, and in all
 
-    GlName lights;
-    GlName lists; // where each cell's list begins and the last one ends, then the lists
+    // Read as a texture.
+    struct Buffer {
+        GlName memory, texture;
+    };
+    Buffer lights;
+    Buffer lists; // where each cell's list begins and the last one ends, then the lists
 };
 
 } // namespace stage

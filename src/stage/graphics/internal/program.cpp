@@ -64,7 +64,7 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
         GLint found[3];
         glGetProgramResourceiv(name, GL_UNIFORM, i, 3, wanted, 3, nullptr, found);
         const auto type = GLenum(found[0]);
-        if (type == GL_SAMPLER_BUFFER) continue; // the instances
+        if (type == GL_SAMPLER_BUFFER || type == GL_UNSIGNED_INT_SAMPLER_BUFFER) continue; // instances and lights
         std::vector<Slot>* slots = isImage(type) ? &images : isSampler(type) ? &textures : nullptr;
         if (!slots) {
             const std::string whole = resourceName(name, GL_UNIFORM, i);
@@ -78,7 +78,7 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
     const auto bindBlocks = [this](GLenum interface, int first, std::vector<Slot>& slots, auto bind) {
         for (int i = 0; i < resourceCount(name, interface); ++i) {
             const std::string block = resourceName(name, interface, i);
-            constexpr std::string_view own[] = {"View", "Properties", "Order", "Lights", "LightLists"};
+            constexpr std::string_view own[] = {"View", "Properties", "Order"};
             if (std::find(std::begin(own), std::end(own), block) != std::end(own)) continue;
             const int unit = first + int(slots.size());
             slots.push_back({block, unit});

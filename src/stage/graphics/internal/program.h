@@ -37,7 +37,7 @@ std::string withIncludes(std::string_view text);
 
 // Blocks that the drawing code fills itself; a shader's own begin behind them.
 enum UniformBinding { viewBinding, propertiesBinding, firstConstantBinding };
-enum StorageBinding { orderBinding, lightsBinding, lightListsBinding, firstBufferBinding };
-constexpr int instancesUnit = 95; // the last that every device has
+enum StorageBinding { orderBinding, firstBufferBinding };
+enum TextureUnit { lightListsUnit = 93, lightsUnit, instancesUnit }; // the last that every device has
 
 } // namespace stage

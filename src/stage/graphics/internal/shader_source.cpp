@@ -63,7 +63,7 @@ std::string prelude(const Shader& shader, GLenum stage) {
         text += format("layout(binding = {0}) uniform samplerBuffer instances;\n"
                        "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
                        "mat4 objectToWorld;\n",
-                       instancesUnit, int(orderBinding));
+                       int(instancesUnit), int(orderBinding));
     text += withIncludes("#include \"view.glsl\"\n");
     return text + "#line 1\n";
 }

@@ -123,8 +123,11 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     auto withShadows = numberMaps(std::move(shadowing));
     const bool shines = sun && everywhere && seen[0].light == sun.get();
     view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
-    if (shines) view.sun = lights[0];
-    const auto grid = gridOf(lights, everywhere);
+    if (shines) {
+        view.sun = lights.front();
+        lights.erase(lights.begin());
+    }
+    const auto grid = gridOf(lights, everywhere - shines);
     view.lightStart = grid->start;
     view.lightScale = grid->scale;
     view.lightCells = grid->cells;
