@@ -27,6 +27,12 @@ const int looks = LEVEL >= 700 ? 4 : LEVEL >= 500 ? 2 : 0;
 const float middle = max(looks / 2, 1); // how much it counts beside them
 vec2 cornerOf(int i) { return vec2(i & 1, (i ^ i >> 1) & 1) * 2 - 1; }
 
+#ifdef _VORKO_HARDWARE_VERY_LOW
+const int sunMaps = 1;
+#else
+const int sunMaps = 4; // at most
+#endif
+
 // 1 in the sun, less in its shadow.
 float sunlight(vec3 world, vec3 n) {
     float depth = -(view * vec4(world, 1)).z;
@@ -34,7 +40,7 @@ float sunlight(vec3 world, vec3 n) {
     // Software renderers read what has a fixed place once for many pixels.
     int map = 0;
     vec4 at = shadowMaps[0] * vec4(world + n * shadowSteps[0], 1);
-    for (int i = 1; i < 4; ++i)
+    for (int i = 1; i < sunMaps; ++i)
         if (depth > shadowEnds[i - 1]) {
             map = i;
             at = shadowMaps[i] * vec4(world + n * shadowSteps[i], 1);
@@ -155,15 +161,17 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
     vec2 open = openness();
     direct.spread *= open.y;
     direct.shine *= open.y;
-    vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
+    vec3 soft = ambientLight(world, n), seen = color * (soft * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
     // Once: drivers pass over a loop that no pixel needs, but not over a branch.
     for (bool shines = shine > 0; shines; shines = false) {
+        vec3 look = normalize(world - viewer.xyz), way = reflect(look, n), part = mix(vec3(0.04), color, metallic);
 #ifdef _VORKO_HARDWARE_VERY_LOW
         if (shadow.w >= 0) direct.shine = shineOf(sun, -sun.direction.xyz, sunlit, world, n, smoothness) * open.y;
+#else
+        soft = ambientLight(world, way);
 #endif
-        vec3 look = normalize(world - viewer.xyz), way = reflect(look, n), part = mix(vec3(0.04), color, metallic);
-        vec3 around = mirrored(world, way, smoothness, ambientLight(world, way)) * open.x;
+        vec3 around = mirrored(world, way, smoothness, soft) * open.x;
         float grazing = pow(1 - max(dot(n, -look), 0), 5) * smoothness; // then everything is a mirror
         seen += shine * (mix(part, vec3(1), grazing) * around + part * direct.shine);
     }

@@ -45,12 +45,17 @@ float level; // of their pictures, for one of a single pixel
 vec3 sides;  // how much the surface looks along each axis
 
 vec3 seenFromSides(sampler2D layer) {
-    vec3 seen = vec3(0);
     float here = level + log2(float(textureSize(layer, 0).x));
+#ifdef _VORKO_HARDWARE_VERY_LOW // from the one that the surface faces most
+    vec2 at = sides.y >= max(sides.x, sides.z) ? spot.xz : sides.x > sides.z ? spot.zy : spot.xy;
+    return textureLod(layer, at, here).rgb;
+#else
+    vec3 seen = vec3(0);
     if (sides.x > 0) seen += textureLod(layer, spot.zy, here).rgb * sides.x;
     if (sides.y > 0) seen += textureLod(layer, spot.xz, here).rgb * sides.y;
     if (sides.z > 0) seen += textureLod(layer, spot.xy, here).rgb * sides.z;
     return seen;
+#endif
 }
 
 // Where materials meet, the lighter grains of one lie on the darker ones of the other.

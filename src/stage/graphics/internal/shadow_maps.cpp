@@ -19,7 +19,7 @@ struct Cascades {
 Cascades cascadesFor(const PipelineSettings& settings, const CameraAdditionalData* camera) {
     const bool own = camera && camera->overrideShadowCascade;
     const int maps = own ? 1 << int(camera->shadowCascadeOption) : settings.shadowCascades;
-    if (maps < 2) return {1, {1}};
+    if (maps < 2 || qualityLevel() == 0) return {1, {1}}; // shaders of the weakest devices look into one alone
     if (maps < 4) return {2, {own ? camera->shadowCascade2Split : settings.shadowCascade2Split, 1}};
     const Vector3& splits = own ? camera->shadowCascade4Split : settings.shadowCascade4Split;
     return {4, {splits.x, splits.y, splits.z, 1}};
