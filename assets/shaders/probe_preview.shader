@@ -6,29 +6,32 @@ float      _RadiusScale = 0.03
 float      _MinScreenFraction = 0
 int        _InstancesPerGeometry = 16
 int        _BatchOffset = 0
+buffer     _PlaceBuffer
 uses       baked_light.glsl
 pass       lit: cull=0
 
 [vertex]
+#ifdef HAS_PlaceBuffer // where they do not stand evenly: places in the grid, and how many of it they are apart
+layout(std430) readonly buffer _PlaceBuffer { vec4 places[]; };
+#endif
 flat out vec3 probe;
 out vec2 spot; // on the ball, from -1 to 1
 
 void vertex() {
     int number = (_BatchOffset + gl_InstanceID) * _InstancesPerGeometry + gl_VertexID / 4;
+    gl_Position = vec4(0);
+#ifdef HAS_PlaceBuffer
+    if (number >= places.length() || places[number].w == 0) return;
+    vec3 within = places[number].xyz / _VolumeGrid.xyz;
+    float every = places[number].w;
+#else
     ivec3 grid = ivec3(_VolumeGrid.xyz + 0.5);
     ivec3 at = ivec3(number % grid.x, number / grid.x % grid.y, number / (grid.x * grid.y));
-#ifdef _ADAPTIVE_PROBE
-    vec3 within = vec3(at) / grid;
-#else
+    if (at.z >= grid.z) return;
     vec3 within = vec3(at) / max(grid - 1, 1);
+    float every = 1;
 #endif
     probe = _VolumeMin.xyz + within / _VolumeInvSize.xyz;
-    float every = 1;
-#ifdef _ADAPTIVE_PROBE // where they stand farther apart, the grid has more places than probes
-    every = round(probesAt(probe).apart.x * _VolumeInvSize.x * grid.x);
-#endif
-    gl_Position = vec4(0);
-    if (at.z >= grid.z || every == 0 || any(notEqual(at % int(every), ivec3(0)))) return;
 
     vec3 way = probe - viewer.xyz;
     float away = inPicture(way).w;

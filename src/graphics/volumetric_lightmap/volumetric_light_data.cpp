@@ -109,7 +109,30 @@ void VolumetricLightData::Create(int w, int h, int d, GraphicsFormat ambientForm
     SHCoeff.Create(w, h, d * SHCOEFF_COUNT, shcoeffFormat);
 }
 
+stage::Asset<stage::GpuBuffer> VolumetricLightData::places() {
+    if (m_places || !Indirection.isValid()) return m_places;
+    const Bytes cubes = bytesOnDevice(*Indirection.texture); // see probes.glsl
+    const auto [w, h, d] = grid();
+    std::vector<Vector4> places;
+    std::size_t cube = 0;
+    for (int z = 0; z < d; z += betweenCubes)
+        for (int y = 0; y < h; y += betweenCubes)
+            for (int x = 0; x < w; x += betweenCubes) {
+                const int apart = cubes[4 * cube++ + 3];
+                if (apart == 0 || x % apart || y % apart || z % apart) continue;
+                for (int k = z; k < z + betweenCubes; k += apart)
+                    for (int j = y; j < y + betweenCubes; j += apart)
+                        for (int i = x; i < x + betweenCubes; i += apart)
+                            places.push_back({float(i), float(j), float(k), float(apart)});
+            }
+    if (places.empty()) places.emplace_back(); // no buffer is empty
+    m_places = stage::makeAsset<stage::GpuBuffer>(int(places.size()), int(sizeof(Vector4)));
+    m_places->set(std::span<const Vector4>(places));
+    return m_places;
+}
+
 void VolumetricLightData::Release() {
+    m_places = {};
     for (VolumetricDataLayer* layer : {&Indirection, &Ambient, &SHCoeff}) layer->Release();
 }
 

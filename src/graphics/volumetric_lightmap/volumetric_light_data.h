@@ -3,6 +3,7 @@
 #pragma once
 #include "graphics/path_tracing/misc_util.h"
 #include "stage/core/maths.h"
+#include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/texture.h"
 
 namespace PathTracing {
@@ -35,9 +36,11 @@ public:
     bool isValid() const { return Ambient.isValid(); }
     // Probes along each axis, where they stand closest: what there is, whatever a game says of it.
     stage::Int3 grid() const {
-        constexpr int betweenCubes = 4;
         return Indirection.isValid() ? Indirection.dimension * betweenCubes : Ambient.dimension;
     }
+    // Where they do not stand evenly: the place of each in that grid, and how many steps of it they are apart there.
+    // What they know may still change, but no longer where they stand.
+    stage::Asset<stage::GpuBuffer> places();
     void CreateIndirection(int w, int h, int d, stage::GraphicsFormat format) { Indirection.Create(w, h, d, format); }
     void Create(int w, int h, int d, stage::GraphicsFormat ambientFormat, stage::GraphicsFormat shcoeffFormat);
     void Release(); // the textures are gone for all who hold them
@@ -61,8 +64,12 @@ public:
     stage::Routine<> Load(std::string folder);
 
 private:
+    static constexpr int betweenCubes = 4;
+
     stage::Routine<> LoadSeparated(stage::BytesView bytes);
     stage::Routine<> LoadCombined(stage::BytesView bytes);
+
+    stage::Asset<stage::GpuBuffer> m_places; // once they were asked for
 };
 
 } // namespace PathTracing

@@ -177,7 +177,7 @@ void VolumetricLightmap::EncapsulateSceneBound(const stage::Bounds& box) {
 
 void VolumetricLightmap::DrawProbePreview(stage::CommandList* list) const {
     if (!showProbe || !isValid()) return;
-    VolumetricProbePreviewer::Instance().DrawProbe(list, volumetricLightData->grid(), volumeMin, volumeMin + volumeSize,
+    VolumetricProbePreviewer::Instance().DrawProbe(list, *volumetricLightData, volumeMin, volumeMin + volumeSize,
                                                    densityDetail * 2 * DefaultProbeScale, DefaultMinScreenFraction);
 }
 

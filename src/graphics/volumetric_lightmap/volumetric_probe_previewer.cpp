@@ -57,12 +57,15 @@ void draw(CommandList* list, const stage::Asset<stage::Material>& material, Topo
 VolumetricProbePreviewer& VolumetricProbePreviewer::Instance() { return stage::ofApp<VolumetricProbePreviewer>(); }
 void VolumetricProbePreviewer::Dispose() { m_ProbePreviewMat = m_lines.material = m_quads.material = nullptr; }
 
-void VolumetricProbePreviewer::DrawProbe(CommandList* list, Int3 grid, const Vector3& min, const Vector3& max,
-                                         float radiusScale, float minScreenFraction) {
-    const auto probes = std::int64_t(grid.x) * grid.y * grid.z;
+void VolumetricProbePreviewer::DrawProbe(CommandList* list, VolumetricLightData& light, const Vector3& min,
+                                         const Vector3& max, float radiusScale, float minScreenFraction) {
+    const Int3 grid = light.grid();
+    const auto places = light.places();
+    const auto probes = places ? places->count() : std::int64_t(grid.x) * grid.y * grid.z;
     const auto instances = MathUtil::RoundBy(probes, QUAD_PER_INSTANCE);
     stage::PropertyBlock block;
     block.set("_VolumeGrid", corner(MathUtil::ToVector3(grid)));
+    if (places) block.set("_PlaceBuffer", places);
     block.set("_RadiusScale", radiusScale);
     block.set("_MinScreenFraction", minScreenFraction);
     block.set("_InstancesPerGeometry", QUAD_PER_INSTANCE);

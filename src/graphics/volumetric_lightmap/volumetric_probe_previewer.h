@@ -1,7 +1,7 @@
 // Shows whoever builds a scene where the probes of its baked light stand and what they know, and draws lines and quads
 // in the world. Shaders place all of it.
 #pragma once
-#include "stage/core/maths.h"
+#include "graphics/volumetric_lightmap/volumetric_light_data.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include <array>
@@ -35,7 +35,7 @@ public:
 
     // Everything goes into the list, or without one into all pictures of this frame. Probes are balls, as large as the
     // scale says beside the way from one to the next, and never smaller than that share of the picture's height.
-    void DrawProbe(stage::CommandList* list, stage::Int3 grid, const Vector3& min, const Vector3& max,
+    void DrawProbe(stage::CommandList* list, VolumetricLightData& light, const Vector3& min, const Vector3& max,
                    float radiusScale, float minScreenFraction);
     // Lines and quads wait until they are submitted, at once if they are `immediate`. A full queue submits itself.
     void DrawLine(stage::CommandList* list, const Vector3& v0, const Vector3& v1, const Color& color, bool immediate);
