@@ -101,6 +101,24 @@ TEST_F(SimplerMesh, KeepsTheSurfaceWithFewTriangles) {
     }
 }
 
+// Where another mesh goes on, there would be gaps; and a strip of cloth that is seen from both sides is a strip.
+TEST_F(SimplerMesh, KeepsItsOpenEdges) {
+    Shape hills = tiles(8, true);
+    for (Vertex& vertex : hills.vertices) vertex.place.y = std::sin(vertex.place.x + vertex.place.z) / 8;
+    Shape cloth = tiles(1, true);
+    for (Vertex& vertex : cloth.vertices) vertex.place.x *= 8;
+    for (int i = 0; i < 4; ++i) cloth.vertices.push_back({cloth.vertices[i].place, Vector3::up * -1, {}});
+    for (const std::uint32_t corner : {4, 6, 5, 4, 7, 6}) cloth.triangles.push_back(corner);
+    for (const auto& [name, shape] : {std::pair("hills", &hills), {"cloth", &cloth}}) {
+        SCOPED_TRACE(name);
+        const auto levels = shape->simpler(std::array{1 / 1024.f, 1 / 4.f});
+        for (const Vertex& vertex : shape->vertices)
+            if (const auto& [x, y, z] = vertex.place; x == 0 || x == 8 || z == 0 || z == (shape == &hills ? 8 : 1))
+                EXPECT_LT(distanceTo(*shape, levels[1], vertex.place), 2 / 1024.f) << x << ' ' << z;
+        if (shape == &hills) EXPECT_LT(levels[1].size(), shape->triangles.size() * 2 / 3);
+    }
+}
+
 TEST_F(SimplerMesh, IsDrawnFromAfar) {
     camera->orthographic = false;
     camera->fieldOfView = 60;

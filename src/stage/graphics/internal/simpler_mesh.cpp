@@ -31,24 +31,28 @@ private:
 // Vertices at one point are one corner: it moves onto a neighbour as a whole, if each of its vertices has one there.
 class Surface {
 public:
-    Surface(const VertexRows& vertices, std::vector<std::uint32_t> triangles) : m_triangles(std::move(triangles)) {
+    // Open edges move by less than `still`: often another mesh goes on there.
+    Surface(const VertexRows& vertices, std::vector<std::uint32_t> triangles, float still)
+        : m_triangles(std::move(triangles))
+        , m_still(still) {
         findCorners(vertices);
         m_planes.resize(m_places.size());
+        m_edges.resize(m_places.size());
         dropEmpty();
         findNeighbours();
         for (std::size_t i = 0; i < m_triangles.size(); i += 3) {
-            const Vector3 across = cross(at(i + 1) - at(i), at(i + 2) - at(i));
-            const float area = length(across);
+            const Vector3 turn = across(std::uint32_t(i));
+            const float area = length(turn);
             if (area == 0) continue;
-            const Vector3 normal = across / area;
+            const Vector3 normal = turn / area;
             for (int j = 0; j < 3; ++j) {
                 m_planes[cornerAt(i + j)].add(normal, at(i), area);
-                // An open edge stays where it is.
                 const std::uint32_t a = cornerAt(i + j), b = cornerAt(i + (j + 1) % 3);
-                if (shared(a, b) > 1) continue;
+                if (goesOn(a, b, normal)) continue;
                 const Vector3 way = m_places[b] - m_places[a];
                 for (const std::uint32_t end : {a, b})
-                    m_planes[end].add(normalized(cross(way, normal)), m_places[a], dot(way, way) * 4);
+                    for (const Vector3& side : {normalized(cross(way, normal)), normal})
+                        m_edges[end].add(side, m_places[a], dot(way, way));
             }
         }
     }
@@ -100,8 +104,18 @@ private:
             if (cornerAt(triangle + i) == corner) return i;
         return -1;
     }
-    std::ptrdiff_t shared(std::uint32_t a, std::uint32_t b) const {
-        return std::ranges::count_if(around(a), [&](std::uint32_t triangle) { return placeIn(triangle, b) >= 0; });
+    Vector3 across(std::uint32_t triangle) const {
+        return cross(at(triangle + 1) - at(triangle), at(triangle + 2) - at(triangle));
+    }
+    // Whether the surface does behind an edge of a triangle. The other side of a cloth is no more of it.
+    bool goesOn(std::uint32_t a, std::uint32_t b, const Vector3& normal) const {
+        int there = 0;
+        for (const std::uint32_t triangle : around(a))
+            if (placeIn(triangle, b) >= 0) {
+                const Vector3 turn = across(triangle);
+                there += dot(turn, normal) > -0.999f * length(turn);
+            }
+        return there > 1; // one is that triangle
     }
 
     void dropEmpty() {
@@ -152,7 +166,8 @@ private:
         for (std::size_t i = 0; i < m_triangles.size(); ++i) {
             const std::uint32_t from = cornerAt(i), to = cornerAt(i - i % 3 + (i + 1) % 3);
             for (const auto& [a, b] : {std::pair(from, to), std::pair(to, from)})
-                if (const double moved = m_planes[a].distanceTo(m_places[b]); moved <= error)
+                if (const double moved = m_planes[a].distanceTo(m_places[b]);
+                    moved <= error && m_edges[a].distanceTo(m_places[b]) <= m_still)
                     moves.push_back({moved, a, b});
         }
         std::ranges::sort(moves, {}, &Move::error);
@@ -172,6 +187,7 @@ private:
                 std::replace(&m_triangles[triangle], &m_triangles[triangle] + 3, heirs[i].first, heirs[i].second);
             }
             m_planes[move.to].add(m_planes[move.from]);
+            m_edges[move.to].add(m_edges[move.from]);
             any = true;
         }
         return any;
@@ -179,8 +195,9 @@ private:
 
     std::vector<std::uint32_t> m_triangles, m_corner; // of each vertex
     std::vector<Vector3> m_places;                    // of the corners
-    std::vector<Planes> m_planes;                     // that met there in the first surface
+    std::vector<Planes> m_planes, m_edges;            // that met there in the first surface; of its open edges
     std::vector<std::uint32_t> m_first, m_around;     // see `around`
+    const float m_still;
 };
 
 } // namespace
@@ -194,7 +211,7 @@ std::vector<std::vector<std::uint32_t>> simplerTriangles(VertexRows vertices, st
         for (float& part : place) part = std::nearbyint(part / grain) * grain + 0; // no zero below zero
         std::memcpy(&vertices.bytes[at], place, sizeof place);
     }
-    Surface surface(vertices, std::move(triangles));
+    Surface surface(vertices, std::move(triangles), errors.front());
     std::vector<std::vector<std::uint32_t>> levels;
     for (const float error : errors) {
         surface.simplify(error);
