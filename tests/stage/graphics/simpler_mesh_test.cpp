@@ -138,6 +138,10 @@ TEST_F(SimplerMesh, IsDrawnFromAfar) {
     EXPECT_EQ(triangles(1, 9), 1024);
     EXPECT_LT(triangles(0.5f, 9), 700);
     EXPECT_LT(triangles(0.5f, 40), 200);
+
+    ball->object()->setLocalScale(Vector3::one * 78); // now it reaches from there to the viewer
+    step();
+    EXPECT_EQ(frameStats().all.triangles, 1024);
 }
 
 } // namespace

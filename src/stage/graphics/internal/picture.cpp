@@ -108,9 +108,10 @@ void Picture::collect() {
         }
         if (!frustum.sees(entry.bounds)) continue;
         if (detail < 1) {
-            const float size = length(entry.bounds.size()) / distance(entry.bounds.center, viewer);
-            if (size < smallest) continue;
-            m_error = unseen / (detail * size);
+            const float size = length(entry.bounds.size());
+            if (size < smallest * distance(entry.bounds.center, viewer)) continue;
+            // Large things have parts that are much nearer than their middle.
+            m_error = unseen * distance(entry.bounds.nearest(viewer), viewer) / (detail * size);
         }
         if (!forShadows()) {
             table.seenNow[i] = true;
