@@ -8,11 +8,7 @@ namespace {
 using stage::lerp;
 
 Texture paintedBy(unsigned side, auto colorAt) {
-    std::vector<Color> colors;
-    for (unsigned y = 0; y < side; ++y)
-        for (unsigned x = 0; x < side; ++x)
-            colors.push_back(colorAt(Vector2{(float(x) + 0.5f) / float(side), (float(y) + 0.5f) / float(side)}));
-    return picture(side, colors);
+    return drawn(side, [&](float right, float up) { return colorAt(Vector2{right + 1, up + 1} / 2); });
 }
 
 // 1 inside, 0 outside, with a soft edge of so many parts of the picture.
@@ -115,10 +111,9 @@ Texture clothesOf(const PersonLook& look) {
     return paintedBy(512, [&](Vector2 at) -> Color {
         if (at.y >= 0.5f) { // round the trunk, from behind
             const float u = at.x, v = (at.y - 0.5f) * 2;
-            Color color = knitted(patterned(u, v), u, v);
-            const bool hem = v < 0.2f || v > 0.9f;
-            if (hem && look.cloth != Cloth::checked)
-                color = knitted(look.top * 0.86f, u, v) * (0.94f + 0.06f * std::sin(u * 260));
+            const bool hem = look.cloth != Cloth::checked && (v < 0.2f || v > 0.9f);
+            Color color = knitted(hem ? look.top * 0.86f : patterned(u, v), u, v);
+            if (hem) color = color * (0.94f + 0.06f * std::sin(u * 260));
             const float middle = std::abs(u - 0.5f);
             if (look.cloth == Cloth::checked) { // a shirt: buttons down a strip
                 if (middle < 0.018f) color = color * 1.06f;
@@ -130,10 +125,9 @@ Texture clothesOf(const PersonLook& look) {
         }
         if (at.y >= 0.25f && at.x < 0.5f) {
             const float u = at.x * 2, v = (at.y - 0.25f) * 4;
-            const Color color = knitted(patterned(u * 0.4f, v * 0.9f), u * 0.4f, v * 0.7f);
-            return v < 0.22f && !look.shortSleeves && look.cloth != Cloth::checked
-                       ? knitted(look.top * 0.86f, u * 0.4f, v)
-                       : color;
+            const bool cuff = v < 0.22f && !look.shortSleeves && look.cloth != Cloth::checked;
+            return cuff ? knitted(look.top * 0.86f, u * 0.4f, v)
+                        : knitted(patterned(u * 0.4f, v * 0.9f), u * 0.4f, v * 0.7f);
         }
         if (at.y >= 0.25f) { // seams at both sides, a hem, and the grain of twill
             const float u = (at.x - 0.5f) * 2, v = (at.y - 0.25f) * 4;

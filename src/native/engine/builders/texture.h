@@ -1,5 +1,6 @@
 // Makes the engine's texture resources, for tests and demo worlds.
 #pragma once
+#include "native/engine/builders/parallel.h"
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
 #include <algorithm>
@@ -79,8 +80,9 @@ inline Texture stripes(int count, stage::Color first, stage::Color second) {
     return painted(unsigned(count), std::move(colors));
 }
 
-// A square picture in full colours, as a PNG file; row by row from the bottom.
-inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
+// A square picture in full colours, as a PNG file, by what the function says of each pixel: its column, and its row from
+// the bottom. It is not packed: that took longer than painting it.
+template <class Look> Texture pictureOf(unsigned side, Look look) {
     const auto add = [](Bytes& to, std::uint32_t number) {
         for (const int shift : {24, 16, 8, 0}) to.push_back(std::uint8_t(number >> shift));
     };
@@ -92,30 +94,36 @@ inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
         file.insert(file.end(), content.begin(), content.end());
         add(file, std::uint32_t(crc32(0, &file[start], uInt(file.size() - start))));
     };
-    Bytes head, rows;
+    Bytes head;
     add(head, side), add(head, side);
     head.insert(head.end(), {8, 6, 0, 0, 0}); // eight bits of red, green, blue and alpha
-    for (unsigned y = side; y-- > 0;) {
-        rows.push_back(0); // not filtered
+    const std::size_t length = 1 + 4 * side;
+    Bytes rows(side * length);
+    inParallel(side, [&](unsigned y) {
+        std::uint8_t* to = &rows[(side - 1 - y) * length];
+        *to++ = 0; // not filtered
         for (unsigned x = 0; x < side; ++x) {
-            const auto& [r, g, b, a] = colors[y * side + x];
-            for (const float part : {r, g, b, a}) rows.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+            const auto [r, g, b, a] = look(x, y);
+            for (const float part : {r, g, b, a}) *to++ = std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f);
         }
-    }
-    uLongf size = compressBound(rows.size());
-    Bytes packed(size);
-    compress2(packed.data(), &size, rows.data(), rows.size(), Z_BEST_SPEED);
-    packed.resize(size);
-    addChunk("IHDR", head), addChunk("IDAT", packed), addChunk("IEND", {});
+    });
+    uLongf size = compressBound(uLong(rows.size()));
+    Bytes stored(size);
+    compress2(stored.data(), &size, rows.data(), uLong(rows.size()), Z_NO_COMPRESSION);
+    stored.resize(size);
+    addChunk("IHDR", head), addChunk("IDAT", stored), addChunk("IEND", {});
     return {eTextureFormat::kPNG, side, side, {std::move(file)}};
 }
 
-// The same, by what the function says of each place: from -1 to 1, right and up from the middle.
+// Row by row from the bottom.
+inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
+    return pictureOf(side, [&](unsigned x, unsigned y) { return colors[y * side + x]; });
+}
+
+// By what the function says of each place: from -1 to 1, right and up from the middle.
 template <class Look> Texture drawn(unsigned side, Look look) {
-    std::vector<stage::Color> colors;
     const auto from = [side](unsigned pixel) { return (float(pixel) + 0.5f) * 2 / float(side) - 1; };
-    for (unsigned i = 0; i < side * side; ++i) colors.push_back(look(from(i % side), from(i / side)));
-    return picture(side, colors);
+    return pictureOf(side, [&](unsigned x, unsigned y) { return look(from(x), from(y)); });
 }
 
 // Its other members, such as those that say how it is sampled, are set as of any object.
@@ -136,18 +144,19 @@ inline void* createTexture(Control& engine, const Texture& content) {
     engine.set(texture, "mipCount", content.levels.size());
 
     const auto held = std::make_shared<const std::vector<Bytes>>(content.levels);
-    const auto dataFrom = [held](std::size_t first) {
-        Bytes data;
-        for (; first < held->size(); ++first) data.insert(data.end(), (*held)[first].begin(), (*held)[first].end());
-        return data;
+    const auto sizeFrom = [held](std::size_t first) {
+        std::size_t size = 0;
+        for (; first < held->size(); ++first) size += (*held)[first].size();
+        return size;
     };
-    engine.set(texture, heldBytes, dataFrom(0).size());
+    engine.set(texture, heldBytes, sizeFrom(0));
     engine.set(texture, "getTextureExtractSizeForMirel",
-               [dataFrom](const Arguments& arguments) { return dataFrom(arguments[0].as<std::size_t>()).size(); });
-    engine.set(texture, "extractTextureDataForMirel", [dataFrom](const Arguments& arguments) {
-        const Bytes data = dataFrom(arguments[2].as<std::size_t>());
-        if (data.empty() || data.size() != arguments[1].as<std::size_t>()) return false;
-        std::memcpy(arguments[0].as<void*>(), data.data(), data.size());
+               [sizeFrom](const Arguments& arguments) { return sizeFrom(arguments[0].as<std::size_t>()); });
+    engine.set(texture, "extractTextureDataForMirel", [held, sizeFrom](const Arguments& arguments) {
+        const auto first = arguments[2].as<std::size_t>(), size = sizeFrom(first);
+        if (!size || size != arguments[1].as<std::size_t>()) return false;
+        auto* to = static_cast<std::uint8_t*>(arguments[0].as<void*>());
+        for (std::size_t level = first; level < held->size(); ++level) to = std::ranges::copy((*held)[level], to).out;
         return true;
     });
     return texture;

@@ -744,15 +744,9 @@ inline void World::addSky() {
     } faces[] = {{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}},
                  {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}},
                  {{0, 1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}};
-    for (const auto& [middle, right, up] : faces) {
-        std::vector<Color> colors;
-        for (unsigned y = 0; y < side; ++y)
-            for (unsigned x = 0; x < side; ++x) {
-                const auto from = [](unsigned at) { return (float(at) + 0.5f) / side * 2 - 1; };
-                colors.push_back(air.sky(normalized(middle + right * from(x) + up * from(y))));
-            }
-        m_sky.push_back(&texture(picture(side, colors)));
-    }
+    for (const auto& [middle, right, up] : faces)
+        m_sky.push_back(
+            &texture(drawn(side, [&](float x, float y) { return air.sky(normalized(middle + right * x + up * y)); })));
 }
 
 // Gusts come in fronts, one every 16 units.

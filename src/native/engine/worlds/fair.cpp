@@ -282,10 +282,9 @@ Color groundAt(float x, float z) {
 }
 Texture ground() {
     constexpr unsigned side = 512;
-    std::vector<Color> colors;
-    for (unsigned i = 0; i < side * side; ++i)
-        colors.push_back(groundAt((float(i % side) / side - 0.5f) * 60, (float(i / side) / side - 0.5f) * 60));
-    return picture(side, colors);
+    return pictureOf(side, [](unsigned x, unsigned y) {
+        return groundAt((float(x) / side - 0.5f) * 60, (float(y) / side - 0.5f) * 60);
+    });
 }
 
 constexpr Vector3 carouselStands{-6.2f, 0, 11.5f}, bakersStall{6.2f, 0, 8.5f}, blueStall{1.4f, 0, 14},
