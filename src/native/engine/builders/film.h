@@ -36,16 +36,20 @@ template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Loo
         });
     };
     const auto picture = [&](float time) {
+        Bytes rows;
         const auto from = [&](int pixel, int count) { return (float(2 * pixel + 1) - float(count)) / float(size.y); };
         for (int y = 0; y < size.y; ++y) {
             for (int x = 0; x < size.x; ++x) {
                 const Color color = look(Vector2{from(x, size.x), from(y, size.y)}, time);
                 for (const float part : {color.b, color.g, color.r})
-                    file.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+                    rows.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
             }
-            file.resize(file.size() + size.x % 4); // each row begins at a multiple of four
+            rows.resize(rows.size() + size.x % 4); // each row begins at a multiple of four
         }
+        return rows;
     };
+    std::vector<Bytes> painted(std::size_t(pictures * seconds));
+    inParallel(unsigned(painted.size()), [&](unsigned i) { painted[i] = picture(float(i) / pictures); });
     chunk("RIFF", [&] {
         write("AVI ");
         chunk("LIST", [&] {
@@ -59,7 +63,7 @@ template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Loo
         chunk("LIST", [&] {
             write("movi");
             for (int i = 0; i < pictures * seconds; ++i) {
-                chunk("00db", [&] { picture(float(i) / pictures); });
+                chunk("00db", [&] { stage::append(file, painted[i]); });
                 chunk("01wb", [&] {
                     for (int at = i * samples / pictures; at < (i + 1) * samples / pictures; ++at)
                         write(std::int16_t(stage::clamp(sound(double(at) / samples), -1, 1) * 32767));

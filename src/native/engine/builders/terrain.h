@@ -1,6 +1,7 @@
 // Landscapes of smooth ground and water, for demo worlds. They lie in the engine's memory as the terrain's library
 // keeps them, and the engine can dig in them.
 #pragma once
+#include "native/engine/builders/parallel.h"
 #include "native/engine/builders/voxels.h"
 #include "native/terrain/entries.h"
 #include "stage/core/maths.h"
@@ -20,35 +21,38 @@ struct Landscape {
     // From the surface inwards, some voxels have more and more in them: that makes it smooth.
     static std::uint8_t weight(float below) { return std::uint8_t(stage::clamp(127.5f + below * 60, 0, 255)); }
 
-    // Voxels lie in rows along x, these along z, and layers of them along y.
-    template <class Visit> void each(Visit visit) const {
-        const int half = size / 2;
-        for (int y = -depth; y <= height; ++y)
-            for (int z = -half; z <= size - half; ++z)
-                for (int x = -half; x <= size - half; ++x) visit(stage::Vector3{float(x), float(y), float(z)});
+    // What the ground has in one voxel.
+    void store(stage::Vector3 place, std::uint8_t* materials) const {
+        const float below = ground(place);
+        const std::uint8_t all = weight(below);
+        if (!all) return;
+        const Soil parts = soil(place, below);
+        float sum = 0;
+        for (const float part : parts) sum += part;
+        int left = all;
+        for (int i = 0; i < 8; ++i) {
+            const int part = std::min(left, int(float(all) * parts[i] / sum + 0.5f));
+            materials[i] = std::uint8_t(part);
+            left -= part;
+        }
     }
 
     // Makes this of an entity's terrain.
     void fill(Control& engine, void* terrain) const {
         const std::uint64_t voxels = native::terrainBytes(size + 1, height + depth + 1, size + 1, 1);
         describeTerrain(engine, terrain, size, height, depth, {voxels * 8, int(voxels * 8)}, {voxels, int(voxels)});
-        auto* stored = engine.get(terrain, "memoryDataBase").as<std::uint8_t*>();
-        auto* wet = engine.get(terrain, "waterMemoryDataBase").as<std::uint8_t*>();
-        each([&](stage::Vector3 place) {
-            const float below = ground(place);
-            if (const std::uint8_t all = weight(below)) {
-                const Soil parts = soil(place, below);
-                float sum = 0;
-                for (const float part : parts) sum += part;
-                int left = all;
-                for (int i = 0; i < 8; ++i) {
-                    const int part = std::min(left, int(float(all) * parts[i] / sum + 0.5f));
-                    stored[i] = std::uint8_t(part);
-                    left -= part;
+        auto* const ofGround = engine.get(terrain, "memoryDataBase").as<std::uint8_t*>();
+        auto* const ofWater = engine.get(terrain, "waterMemoryDataBase").as<std::uint8_t*>();
+        // Voxels lie in rows along x, these along z, and layers of them along y.
+        inParallel(unsigned(height + depth + 1), [&](unsigned layer) {
+            const std::size_t first = std::size_t(layer) * (size + 1) * (size + 1);
+            std::uint8_t *stored = ofGround + 8 * first, *wet = ofWater + first;
+            for (int z = -size / 2; z <= size - size / 2; ++z)
+                for (int x = -size / 2; x <= size - size / 2; ++x, stored += 8) {
+                    const stage::Vector3 place{float(x), float(int(layer) - depth), float(z)};
+                    store(place, stored);
+                    *wet++ = weight(water(place));
                 }
-            }
-            stored += 8;
-            *wet++ = weight(water(place));
         });
         engine.set(terrain, "minimumLodLevel", 8); // what is far may be as coarse as the client likes
         engine.set(terrain, "setVolumeHandle", [&engine, terrain](const Arguments& arguments) {
