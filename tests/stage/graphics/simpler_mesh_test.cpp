@@ -24,7 +24,8 @@ struct Shape {
     std::vector<std::uint32_t> triangles;
 
     std::vector<std::vector<std::uint32_t>> simpler(std::span<const float> errors) const {
-        VertexRows rows{sizeof(Vertex), std::vector<std::uint8_t>(vertices.size() * sizeof(Vertex))};
+        VertexRows rows{sizeof(Vertex), std::vector<std::uint8_t>(vertices.size() * sizeof(Vertex)), {}};
+        for (const Vertex& vertex : vertices) rows.looks.push_back({vertex.uv.x, vertex.uv.y});
         std::memcpy(rows.bytes.data(), vertices.data(), rows.bytes.size());
         return simplerTriangles(rows, triangles, errors);
     }
@@ -142,6 +143,42 @@ TEST_F(SimplerMesh, IsDrawnFromAfar) {
     ball->object()->setLocalScale(Vector3::one * 78); // now it reaches from there to the viewer
     step();
     EXPECT_EQ(frameStats().all.triangles, 1024);
+}
+
+TEST_F(SimplerMesh, KeepsWhatLiesBesideNoNumbers) {
+    Shape ball = builtin("Sphere");
+    constexpr std::array errors{1 / 1024.f};
+    const std::size_t whole = ball.simpler(errors)[0].size();
+    ball.vertices[100].place.x = NAN;
+    EXPECT_GE(ball.simpler(errors)[0].size(), whole);
+}
+
+// A patch on a level floor, whose corners it shares.
+TEST_F(SimplerMesh, KeepsWhatIsPainted) {
+    constexpr int side = 16;
+    Shape floor;
+    for (int z = 0; z <= side; ++z)
+        for (int x = 0; x <= side; ++x) {
+            const bool painted = x > 4 && x < 12 && z > 4 && z < 12;
+            const auto a = std::uint32_t(floor.vertices.size()), b = a + side + 1;
+            floor.vertices.push_back({{float(x), 0, float(z)}, Vector3::up, {float(painted), 0}});
+            if (x == side || z == side) continue;
+            for (const std::uint32_t corner : {a, b, b + 1, a, b + 1, a + 1}) floor.triangles.push_back(corner);
+        }
+    const auto paint = [&](std::span<const std::uint32_t> triangles) { // how much of the floor it covers
+        float all = 0;
+        for (std::size_t i = 0; i < triangles.size(); i += 3) {
+            const Vertex &a = floor.vertices[triangles[i]], &b = floor.vertices[triangles[i + 1]],
+                         &c = floor.vertices[triangles[i + 2]];
+            all += length(cross(b.place - a.place, c.place - a.place)) / 2 * (a.uv.x + b.uv.x + c.uv.x) / 3;
+        }
+        return all;
+    };
+    const auto levels = floor.simpler(std::array{side / 16384.f, side / 64.f});
+    for (const auto& level : levels) {
+        EXPECT_NEAR(paint(level), paint(floor.triangles), 3);
+        EXPECT_LT(level.size() / 3, 100);
+    }
 }
 
 } // namespace

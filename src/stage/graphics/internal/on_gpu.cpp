@@ -157,8 +157,13 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
 
     std::vector<Vector3> places(mesh.m_vertexCount);
     mesh.readKept(VertexChannel::position, 0, std::span(places));
+    std::vector<Color> colors(mesh.m_vertexCount);
+    mesh.readKept(VertexChannel::color, 0, std::span(colors));
+    std::vector<Vector2> first(mesh.m_vertexCount), second = first;
+    mesh.readKept(VertexChannel::uv0, 0, std::span(first));
+    mesh.readKept(VertexChannel::uv1, 0, std::span(second));
     const std::span others = std::span(mesh.m_channels).subspan(1);
-    VertexRows rows{sizeof(Vector3), {}};
+    VertexRows rows{sizeof(Vector3), {}, {}};
     for (const Mesh::Channel& channel : others) rows.size += channel.bytes.empty() ? 0 : channel.stride();
     for (int i = 0; i < mesh.m_vertexCount; ++i) {
         const auto add = [&](const void* bytes, std::size_t size) {
@@ -168,6 +173,8 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
         add(&places[i], sizeof(Vector3));
         for (const Mesh::Channel& channel : others)
             if (!channel.bytes.empty()) add(&channel.bytes[i * channel.stride()], channel.stride());
+        const Color& color = colors[i];
+        rows.looks.push_back({color.r, color.g, color.b, color.a, first[i].x, first[i].y, second[i].x, second[i].y});
     }
     m_simplifying = background([rows = std::move(rows), drawn = drawnOf(mesh), side]() mutable {
         static std::mutex turn; // the picture needs the other processors

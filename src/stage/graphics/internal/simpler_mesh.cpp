@@ -33,7 +33,8 @@ class Surface {
 public:
     // Open edges move by less than `still`: often another mesh goes on there.
     Surface(const VertexRows& vertices, std::vector<std::uint32_t> triangles, float still)
-        : m_triangles(std::move(triangles))
+        : m_looks(vertices.looks)
+        , m_triangles(std::move(triangles))
         , m_still(still) {
         findCorners(vertices);
         m_planes.resize(m_places.size());
@@ -43,7 +44,7 @@ public:
         for (std::size_t i = 0; i < m_triangles.size(); i += 3) {
             const Vector3 turn = across(std::uint32_t(i));
             const float area = length(turn);
-            if (area == 0) continue;
+            if (!(area > 0)) continue; // games choose positions, and some are no numbers
             const Vector3 normal = turn / area;
             for (int j = 0; j < 3; ++j) {
                 m_planes[cornerAt(i + j)].add(normal, at(i), area);
@@ -145,16 +146,53 @@ private:
                     if (const int place = placeIn(triangle, to); place >= 0) return m_triangles[triangle + place];
         return none;
     }
-    bool possible(const Move& move) const {
+    // Whether the triangles round a corner still look the same half way to their other ends, once it has moved.
+    bool looksAlike(const Move& move, std::uint32_t vertex, std::uint32_t heir) const {
+        const Vector3& from = m_places[move.from];
+        const auto each = [&](auto use) {
+            for (const std::uint32_t triangle : around(move.from))
+                if (const int place = placeIn(triangle, move.from); m_triangles[triangle + place] == vertex)
+                    use(triangle, triangle + (place + 1) % 3, triangle + (place + 2) % 3);
+        };
+        float farthest = 0;
+        each([&](std::uint32_t, std::size_t end, std::size_t) {
+            const Vector3 half = (from + at(end)) / 2, a = m_places[move.to] - half;
+            float inside = -infinity, change = 1;
+            each([&](std::uint32_t triangle, std::size_t next, std::size_t last) {
+                if (placeIn(triangle, move.to) >= 0) return;
+                const Vector3 b = at(next) - half, c = at(last) - half, normal = cross(b - a, c - a);
+                const Vector3 shares =
+                    Vector3{dot(cross(b, c), normal), dot(cross(c, a), normal), dot(cross(a, b), normal)} /
+                    dot(normal, normal);
+                const float least = std::min({shares.x, shares.y, shares.z});
+                if (!(least > inside)) return;
+                inside = least;
+                change = 0;
+                for (std::size_t i = 0; i < m_looks[vertex].size(); ++i) {
+                    const float now = shares.x * m_looks[heir][i] + shares.y * m_looks[m_triangles[next]][i] +
+                                      shares.z * m_looks[m_triangles[last]][i];
+                    const float before = (m_looks[vertex][i] + m_looks[m_triangles[end]][i]) / 2;
+                    change = std::max(change, std::abs(now - before));
+                }
+            });
+            farthest = std::max(farthest, change);
+        });
+        return farthest < 0.1f;
+    }
+    bool possible(const Move& move, float error) const {
+        const bool near = distance(m_places[move.from], m_places[move.to]) <= error;
         bool stays = false; // small things become simpler, but do not vanish
+        std::uint32_t known = none;
         for (const std::uint32_t triangle : around(move.from)) {
             const int place = placeIn(triangle, move.from);
-            if (heirOf(m_triangles[triangle + place], move.to) == none) return false;
+            const std::uint32_t vertex = m_triangles[triangle + place], heir = heirOf(vertex, move.to);
+            if (heir == none || !(near || vertex == known || looksAlike(move, vertex, heir))) return false;
+            known = vertex;
             if (placeIn(triangle, move.to) >= 0) continue; // it vanishes
             const Vector3 &b = at(triangle + (place + 1) % 3), &c = at(triangle + (place + 2) % 3);
             const Vector3 before = cross(b - m_places[move.from], c - m_places[move.from]),
                           after = cross(b - m_places[move.to], c - m_places[move.to]);
-            if (dot(before, after) <= 0.3f * length(before) * length(after)) return false; // it would turn over
+            if (!(dot(before, after) > 0.3f * length(before) * length(after))) return false; // it would turn over
             stays = true;
         }
         return stays;
@@ -175,7 +213,7 @@ private:
         bool any = false;
         std::vector<std::pair<std::uint32_t, std::uint32_t>> heirs;
         for (const Move& move : moves) {
-            if (waits[move.from] || waits[move.to] || !possible(move)) continue;
+            if (waits[move.from] || waits[move.to] || !possible(move, error)) continue;
             heirs.clear();
             for (const std::uint32_t triangle : around(move.from)) {
                 const std::uint32_t vertex = m_triangles[triangle + placeIn(triangle, move.from)];
@@ -193,6 +231,7 @@ private:
         return any;
     }
 
+    const std::vector<std::array<float, 8>>& m_looks;
     std::vector<std::uint32_t> m_triangles, m_corner; // of each vertex
     std::vector<Vector3> m_places;                    // of the corners
     std::vector<Planes> m_planes, m_edges;            // that met there in the first surface; of its open edges
