@@ -145,6 +145,36 @@ TEST_F(SimplerMesh, IsDrawnFromAfar) {
     EXPECT_EQ(frameStats().all.triangles, 1024);
 }
 
+// What they hold is no surface, or none that is known any more.
+TEST_F(SimplerMesh, LeavesOddMeshesAsTheyAre) {
+    camera->orthographic = false;
+    PipelineSettings::inForce().detail = 0.5f;
+    const Shape ball = builtin("Sphere");
+    const SubMesh whole{.indexCount = int(ball.triangles.size()), .vertexCount = int(ball.vertices.size())};
+    const auto thing = flat({0, 0, 35}, Color::white, "Sphere");
+    const auto drawnOf = [&](const Asset<Mesh>& mesh) {
+        thing->object()->component<MeshHolder>()->setSharedMesh(mesh);
+        for (int i = 0; i < 30; ++i) {
+            step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return frameStats().all.triangles;
+    };
+    const auto empty = makeAsset<Mesh>();
+    empty->setRawIndices(ball.triangles, {&whole, 1});
+    empty->setBounds({{}, Vector3::one});
+    EXPECT_EQ(drawnOf(empty), 1024);
+
+    const auto given = loadAsset<Mesh>("Models/Primitive_Sphere")->copy();
+    given->dropCopy();
+    EXPECT_LT(drawnOf(given), 200);
+    given->setRawIndices(ball.triangles, {&whole, 1});
+    EXPECT_EQ(drawnOf(given), 1024);
+
+    thing->setPartPlacements({Matrix4::trs({}, Quaternion(), Vector3::one * 10)});
+    EXPECT_EQ(drawnOf(loadAsset<Mesh>("Models/Primitive_Sphere")->copy()), 1024);
+}
+
 TEST_F(SimplerMesh, KeepsWhatLiesBesideNoNumbers) {
     Shape ball = builtin("Sphere");
     constexpr std::array errors{1 / 1024.f};

@@ -1,10 +1,12 @@
 #include "stage/graphics/internal/on_gpu.h"
+#include "stage/core/background.h"
 #include "stage/core/text.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/simpler_mesh.h"
 #include "stage/graphics/pipeline_settings.h"
 #include <algorithm>
 #include <cstring>
+#include <deque>
 #include <mutex>
 #include <utility>
 
@@ -33,6 +35,28 @@ void addDrawn(std::vector<std::uint32_t>& drawn, std::span<const std::uint32_t> 
     } else {
         for (const std::uint32_t index : own) drawn.push_back(safe(index));
     }
+}
+
+// Beside the frames, but on one thread alone: the picture needs the other processors.
+void inTurn(std::function<void()> work) {
+    struct Waiting {
+        std::mutex mutex;
+        std::deque<std::function<void()>> work; // the first is being done
+    };
+    static Waiting& waiting = *new Waiting; // the worker may outlive the program's other statics
+    const std::lock_guard lock(waiting.mutex);
+    waiting.work.push_back(std::move(work));
+    if (waiting.work.size() > 1) return;
+    runOnWorker([] {
+        std::unique_lock lock(waiting.mutex);
+        while (!waiting.work.empty()) {
+            const auto next = std::move(waiting.work.front());
+            lock.unlock();
+            guard("work beside the frames", next);
+            lock.lock();
+            waiting.work.pop_front();
+        }
+    });
 }
 
 } // namespace
@@ -67,8 +91,8 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
         self.simplify(mesh);
         self.current = true;
     }
-    if (self.m_simplifying && self.m_simplifying->done())
-        self.uploadIndices(std::exchange(self.m_simplifying, std::nullopt)->get());
+    if (self.m_simplifying && self.m_simplifying->done)
+        self.uploadIndices(std::exchange(self.m_simplifying, nullptr)->drawn);
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
         for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = Bytes(); // `{}` would keep the memory
         mesh.m_indices = std::vector<std::uint32_t>();
@@ -143,7 +167,6 @@ void MeshOnGpu::uploadIndices(const Drawn& drawn) {
     glVertexArrayElementBuffer(vertexArray, indices.buffer);
 }
 
-// Beside the frames, as it takes some milliseconds.
 void MeshOnGpu::simplify(const Mesh& mesh) {
     m_simplifying.reset();
     simpler.clear(); // they had its former shape
@@ -152,7 +175,7 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
     const Vector3 size = mesh.bounds().size();
     const float side = std::max({size.x, size.y, size.z});
     if (PipelineSettings::inForce().detail >= 1 || mesh.m_indices.size() < worthIt || !(side > 0 && side < infinity) ||
-        ++m_changes > still)
+        !mesh.has(VertexChannel::position) || ++m_changes > still)
         return;
 
     std::vector<Vector3> places(mesh.m_vertexCount);
@@ -176,11 +199,13 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
         const Color& color = colors[i];
         rows.looks.push_back({color.r, color.g, color.b, color.a, first[i].x, first[i].y, second[i].x, second[i].y});
     }
-    m_simplifying = background([rows = std::move(rows), drawn = drawnOf(mesh), side]() mutable {
-        static std::mutex turn; // the picture needs the other processors
-        const std::lock_guard lock(turn);
-        addSimpler(drawn, rows, side);
-        return std::move(drawn);
+    m_simplifying = std::make_shared<Simplifying>();
+    m_simplifying->drawn = drawnOf(mesh);
+    inTurn([rows = std::move(rows), side, wanted = std::weak_ptr(m_simplifying)] {
+        const auto simplifying = wanted.lock();
+        if (!simplifying) return;
+        addSimpler(simplifying->drawn, rows, side);
+        simplifying->done = true;
     });
 }
 

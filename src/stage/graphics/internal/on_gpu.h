@@ -1,12 +1,12 @@
 // What meshes, textures and buffers have in the graphics memory once they have been used there.
 #pragma once
-#include "stage/core/background.h"
 #include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/internal/gl.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
 #include <algorithm>
-#include <optional>
+#include <atomic>
+#include <memory>
 
 namespace stage {
 
@@ -66,6 +66,12 @@ private:
         std::vector<std::vector<Part>> levels;
     };
 
+    // Work beside the frames; nobody begins with it once the mesh has changed.
+    struct Simplifying {
+        Drawn drawn;
+        std::atomic<bool> done = false;
+    };
+
     void uploadVertices(const Mesh& mesh);
     static Drawn drawnOf(const Mesh& mesh);
     void uploadIndices(const Drawn& drawn);
@@ -76,7 +82,7 @@ private:
     // Of the indices that are there.
     std::uint32_t m_indexVersion = 0;
     int m_vertexCount = 0;
-    std::optional<Task<Drawn>> m_simplifying;
+    std::shared_ptr<Simplifying> m_simplifying;
     int m_changes = 0;
 };
 

@@ -111,7 +111,8 @@ void Picture::collect() {
             const float size = length(entry.bounds.size());
             if (size < smallest * distance(entry.bounds.center, viewer)) continue;
             // Large things have parts that are much nearer than their middle.
-            m_error = unseen * distance(entry.bounds.nearest(viewer), viewer) / (detail * size);
+            const float nearest = distance(entry.bounds.nearest(viewer), viewer);
+            m_error = entry.partsApart ? 0 : std::max(unseen * nearest / (detail * size), MeshOnGpu::errors[0]);
         }
         if (!forShadows()) {
             table.seenNow[i] = true;

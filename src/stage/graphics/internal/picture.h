@@ -23,6 +23,7 @@ struct RendererEntry {
     std::uint8_t layer = 0, shadowCasting = 0;
     float error = 0; // by which its mesh was simpler in the last picture, see `MeshOnGpu::levelFor`
     bool inLodGroup = false;
+    bool partsApart = false; // its mesh has them in places of their own, and is no surface
 };
 
 // All that are on.
