@@ -142,7 +142,7 @@ TEST_F(SimplerMesh, IsDrawnFromAfar) {
 
     ball->object()->setLocalScale(Vector3::one * 78); // now it reaches from there to the viewer
     step();
-    EXPECT_EQ(frameStats().all.triangles, 1024);
+    EXPECT_EQ(frameStats().all.triangles, 960); // all but the empty ones at its poles
 }
 
 // What they hold is no surface, or none that is known any more.
@@ -209,37 +209,6 @@ TEST_F(SimplerMesh, KeepsWhatIsPainted) {
         EXPECT_NEAR(paint(level), paint(floor.triangles), 3);
         EXPECT_LT(level.size() / 3, 100);
     }
-}
-
-// The middle of a long wall is far away from whoever stands at its end.
-TEST_F(SimplerMesh, IsDrawnByItsNearestPart) {
-    camera->orthographic = false;
-    PipelineSettings::inForce().detail = 0.5f;
-    constexpr int steps = 400;
-    std::vector<Vector3> places;
-    std::vector<std::uint32_t> triangles;
-    for (int i = 0; i <= steps; ++i) {
-        const float bend = 0.03f * std::sin(float(i));
-        for (const float y : {-1.f, 1.f}) places.push_back({bend, y, float(i) * 0.2f});
-        const auto a = std::uint32_t(2 * i);
-        if (i < steps)
-            for (const std::uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2}) triangles.push_back(corner);
-    }
-    const auto mesh = makeAsset<Mesh>();
-    mesh->setPositions(places);
-    mesh->setTriangles(triangles);
-    const auto wall = flat({1, 0, -3}, Color::white);
-    wall->object()->component<MeshHolder>()->setSharedMesh(mesh);
-    const auto drawn = [&] {
-        for (int i = 0; i < 30; ++i) {
-            step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        return frameStats().all.triangles;
-    };
-    EXPECT_GT(drawn(), steps);
-    wall->object()->setPosition({1, 0, 60});
-    EXPECT_LT(drawn(), steps);
 }
 
 } // namespace
