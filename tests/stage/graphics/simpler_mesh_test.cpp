@@ -124,6 +124,7 @@ TEST_F(SimplerMesh, IsDrawnFromAfar) {
     camera->orthographic = false;
     camera->fieldOfView = 60;
     const auto ball = flat({}, Color::white, "Sphere");
+    step(); // what was drawn before counts for this frame
     const auto triangles = [&](float detail, float away) {
         PipelineSettings::inForce().detail = detail;
         ball->object()->component<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_Sphere")->copy());
