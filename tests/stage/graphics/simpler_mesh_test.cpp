@@ -25,7 +25,8 @@ struct Shape {
 
     std::vector<std::vector<std::uint32_t>> simpler(std::span<const float> errors) const {
         VertexRows rows{sizeof(Vertex), std::vector<std::uint8_t>(vertices.size() * sizeof(Vertex)), {}};
-        for (const Vertex& vertex : vertices) rows.looks.push_back({vertex.uv.x, vertex.uv.y});
+        for (const auto& [place, normal, uv] : vertices)
+            rows.looks.push_back({normal.x, normal.y, normal.z, uv.x, uv.y});
         std::memcpy(rows.bytes.data(), vertices.data(), rows.bytes.size());
         return simplerTriangles(rows, triangles, errors);
     }
@@ -209,6 +210,24 @@ TEST_F(SimplerMesh, KeepsWhatIsPainted) {
     for (const auto& level : levels) {
         EXPECT_NEAR(paint(level), paint(floor.triangles), 3);
         EXPECT_LT(level.size() / 3, 100);
+    }
+}
+
+// A plate that bends down at its rim, which is too narrow to see: light from the side must not reach its middle.
+TEST_F(SimplerMesh, KeepsFacesLevelBesideTheirRims) {
+    constexpr float places[] = {0, 0.01f, 1, 1.01f}, leans[] = {-1, 0, 0, 1};
+    Shape plate;
+    for (std::uint32_t i = 0; i < 16; ++i) {
+        const std::uint32_t x = i % 4, z = i / 4;
+        plate.vertices.push_back({{places[x], 0, places[z]}, normalized(Vector3{leans[x], 1, leans[z]}), {}});
+        if (x == 3 || z == 3) continue;
+        for (const std::uint32_t corner : {i, i + 4, i + 5, i, i + 5, i + 1}) plate.triangles.push_back(corner);
+    }
+    const auto levels = plate.simpler(std::array{0.02f});
+    for (std::size_t i = 0; i < levels[0].size(); i += 3) {
+        const auto at = [&](std::size_t j) { return plate.vertices[levels[0][i + j]]; };
+        if (length(cross(at(1).place - at(0).place, at(2).place - at(0).place)) < 0.5f) continue;
+        for (int j = 0; j < 3; ++j) EXPECT_EQ(at(j).normal, Vector3::up);
     }
 }
 

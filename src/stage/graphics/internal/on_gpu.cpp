@@ -178,8 +178,9 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
         !mesh.has(VertexChannel::position) || ++m_changes > still)
         return;
 
-    std::vector<Vector3> places(mesh.m_vertexCount);
+    std::vector<Vector3> places(mesh.m_vertexCount), normals = places;
     mesh.readKept(VertexChannel::position, 0, std::span(places));
+    mesh.readKept(VertexChannel::normal, 0, std::span(normals));
     std::vector<Color> colors(mesh.m_vertexCount);
     mesh.readKept(VertexChannel::color, 0, std::span(colors));
     std::vector<Vector2> first(mesh.m_vertexCount), second = first;
@@ -196,8 +197,10 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
         add(&places[i], sizeof(Vector3));
         for (const Mesh::Channel& channel : others)
             if (!channel.bytes.empty()) add(&channel.bytes[i * channel.stride()], channel.stride());
+        const Vector3& normal = normals[i];
         const Color& color = colors[i];
-        rows.looks.push_back({color.r, color.g, color.b, color.a, first[i].x, first[i].y, second[i].x, second[i].y});
+        rows.looks.push_back({normal.x, normal.y, normal.z, color.r, color.g, color.b, color.a, first[i].x, first[i].y,
+                              second[i].x, second[i].y});
     }
     m_simplifying = std::make_shared<Simplifying>();
     m_simplifying->drawn = drawnOf(mesh);

@@ -146,8 +146,9 @@ private:
                     if (const int place = placeIn(triangle, to); place >= 0) return m_triangles[triangle + place];
         return none;
     }
-    // Whether the triangles round a corner still look the same half way to their other ends, once it has moved.
-    bool looksAlike(const Move& move, std::uint32_t vertex, std::uint32_t heir) const {
+    // Whether the triangles round a corner still look the same half way to their other ends, once it has moved. What is
+    // as near as the error is too small to see.
+    bool looksAlike(const Move& move, std::uint32_t vertex, std::uint32_t heir, float error) const {
         const Vector3& from = m_places[move.from];
         const auto each = [&](auto use) {
             for (const std::uint32_t triangle : around(move.from))
@@ -156,6 +157,7 @@ private:
         };
         float farthest = 0;
         each([&](std::uint32_t, std::size_t end, std::size_t) {
+            if (distance(from, at(end)) <= error) return;
             const Vector3 half = (from + at(end)) / 2, a = m_places[move.to] - half;
             float inside = -infinity, change = 1;
             each([&](std::uint32_t triangle, std::size_t next, std::size_t last) {
@@ -180,13 +182,12 @@ private:
         return farthest < 0.1f;
     }
     bool possible(const Move& move, float error) const {
-        const bool near = distance(m_places[move.from], m_places[move.to]) <= error;
         bool stays = false; // small things become simpler, but do not vanish
         std::uint32_t known = none;
         for (const std::uint32_t triangle : around(move.from)) {
             const int place = placeIn(triangle, move.from);
             const std::uint32_t vertex = m_triangles[triangle + place], heir = heirOf(vertex, move.to);
-            if (heir == none || !(near || vertex == known || looksAlike(move, vertex, heir))) return false;
+            if (heir == none || !(vertex == known || looksAlike(move, vertex, heir, error))) return false;
             known = vertex;
             if (placeIn(triangle, move.to) >= 0) continue; // it vanishes
             const Vector3 &b = at(triangle + (place + 1) % 3), &c = at(triangle + (place + 2) % 3);
@@ -231,7 +232,7 @@ private:
         return any;
     }
 
-    const std::vector<std::array<float, 8>>& m_looks;
+    const std::vector<std::array<float, 11>>& m_looks;
     std::vector<std::uint32_t> m_triangles, m_corner; // of each vertex
     std::vector<Vector3> m_places;                    // of the corners
     std::vector<Planes> m_planes, m_edges;            // that met there in the first surface; of its open edges

@@ -12,7 +12,7 @@ namespace stage {
 struct VertexRows {
     std::size_t size;
     std::vector<std::uint8_t> bytes;
-    std::vector<std::array<float, 8>> looks; // what shows between vertices, too: colours, places in textures
+    std::vector<std::array<float, 11>> looks; // what shows between vertices, too: normals, colours, places in textures
 
     const std::uint8_t* at(std::uint32_t vertex) const { return &bytes[vertex * size]; }
 };
