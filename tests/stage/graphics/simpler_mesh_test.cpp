@@ -79,7 +79,7 @@ TEST_F(SimplerMesh, KeepsTheSurfaceWithFewTriangles) {
         const char* name;
         Shape shape;
         std::size_t most; // triangles
-    } cases[] = {{"ball", builtin("Sphere"), 300}, {"tube", builtin("Cylinder"), 70},
+    } cases[] = {{"ball", builtin("Sphere"), 320}, {"tube", builtin("Cylinder"), 70},
                  {"cone", builtin("Cone"), 50},    {"box", builtin("Box"), 12},
                  {"floor", tiles(12, true), 2},    {"pictures", tiles(12, false), 288}};
     for (const auto& [name, shape, most] : cases) {

@@ -179,7 +179,7 @@ private:
             });
             farthest = std::max(farthest, change);
         });
-        return farthest < 0.1f;
+        return farthest < 0.05f;
     }
     bool possible(const Move& move, float error) const {
         bool stays = false; // small things become simpler, but do not vanish
