@@ -204,6 +204,23 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     leave();
 }
 
+// Its people build another house after three seconds.
+TEST_F(PlayedWorld, KeepsTheVillageInSightWhileItGrows) {
+    play("hill_village");
+    host::HostCallbacks::enableRenderUpdate(false); // nobody looks
+    const auto parts = [] { return stage::findAllTagged("VoxelMap").size(); };
+    step(60);
+    const std::size_t village = parts();
+    std::size_t fewest = village;
+    for (int frame = 0; frame < 180; ++frame) {
+        step();
+        fewest = std::min(fewest, parts());
+    }
+    EXPECT_EQ(fewest, village);
+    EXPECT_GT(parts(), village);
+    leave();
+}
+
 // The hall is baked as soon as it is shown. What the game has laid over the picture goes with it.
 TEST_F(PlayedWorld, MirrorsItself) {
     quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel::High, false);

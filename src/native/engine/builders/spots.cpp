@@ -1,6 +1,7 @@
 #include "native/engine/builders/spots.h"
 #include "native/engine/builders/spot_shapes.h"
 #include "native/engine/builders/voxels.h"
+#include <utility>
 
 namespace standin {
 
@@ -16,7 +17,9 @@ Spots& spots(World& world, int width, int height) {
 }
 
 Spots::Spots(World& world, int width, int height) : m_world(world), m_width(width), m_height(height) {}
-Spots::~Spots() { voxel_core::free_voxel_map(m_map); }
+Spots::~Spots() {
+    for (const voxel_core::Map map : {m_shown, m_map}) voxel_core::free_voxel_map(map);
+}
 
 const Resource* Spots::add(MeshLevel shape) {
     Resource& mesh = m_world.mesh({{std::move(shape)}, {}});
@@ -67,12 +70,13 @@ void* Spots::api() const { return renderApi(m_world.engine()); }
 
 voxel_core::Map Spots::map() {
     if (m_map) return m_map;
+    std::string json;
     for (const Type& type : m_types)
-        m_json += (m_json.empty() ? R"([{"name": ")" : R"(, {"name": ")") + type.name +
-                  R"(", "spot_definition_type": {)" + type.kind + "}}";
-    m_json += ']';
-    return m_map = voxel_core::new_voxel_map(std::int16_t(m_width), std::int16_t(m_height), chunk, m_json.data(),
-                                             unsigned(m_json.size()));
+        json += (json.empty() ? R"([{"name": ")" : R"(, {"name": ")") + type.name + R"(", "spot_definition_type": {)" +
+                type.kind + "}}";
+    json += ']';
+    return m_map = voxel_core::new_voxel_map(std::int16_t(m_width), std::int16_t(m_height), chunk, json.data(),
+                                             unsigned(json.size()));
 }
 
 void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direction, char subtype) {
@@ -117,18 +121,13 @@ void Spots::tellTypes() {
 }
 
 void Spots::show() {
-    const auto& our = m_world.engine().callbacks().sMirelRenderApi;
     if (m_told.empty()) tellTypes();
-    const voxel_core::Map former = map();
-    if (const voxel_core::Block stored = m_isShown ? voxel_core::save_voxel_map(former) : nullptr) {
-        m_map = voxel_core::load_voxel_map(stored->memory, stored->memory_size, m_json.data(), unsigned(m_json.size()),
-                                           chunk);
-        voxel_core::free_ffi_memory(stored);
-        our.attachVoxelMap(api(), nullptr);
-        voxel_core::free_voxel_map(former);
-    }
-    our.attachVoxelMap(api(), map());
-    m_isShown = true;
+    m_world.engine().callbacks().sMirelRenderApi.attachVoxelMap(api(), map());
+    voxel_core::free_voxel_map(std::exchange(m_shown, std::exchange(m_map, nullptr)));
+}
+
+bool Spots::isBeingBuilt() const {
+    return m_world.engine().callbacks().sMirelRenderApi.getVoxelMapUpdateChunkCount(api(), m_shown) > 0;
 }
 
 void Spots::release() {

@@ -48,8 +48,9 @@ public:
     }
     void clear(stage::Int3 from, stage::Int3 to) { fill(-1, from, to); }
 
-    // Our side lets go of a map that it has built: to see what was changed since, it gets a new one.
+    // Our side lets go of a map that it has built: what is set from then on comes as another map, beside what stands.
     void show();
+    bool isBeingBuilt() const; // another map now would leave this one unfinished
     void release();
 
 private:
@@ -73,10 +74,8 @@ private:
     const int m_width, m_height;
     std::vector<std::pair<int, const Resource*>> m_corners; // by number; all solid types have the same
     std::vector<Type> m_types;
-    std::string m_json;        // its types, for the library
     std::vector<void*> m_told; // its types, as objects of the engine
-    voxel_core::Map m_map = nullptr;
-    bool m_isShown = false;
+    voxel_core::Map m_map = nullptr, m_shown = nullptr;
 };
 
 Spots& spots(World& world, int width, int height);

@@ -253,7 +253,7 @@ void hillVillage(World& world) {
 
     world.eachStep = [village, isBuilt = false](float seconds) mutable {
         constexpr float buildingTime = 3;
-        if (isBuilt || seconds < buildingTime) return;
+        if (isBuilt || seconds < buildingTime || village.spots.isBeingBuilt()) return;
         isBuilt = true;
         village.house({25, terrace + 1, 26}, 8, 6, 4);
         village.spots.show();
