@@ -3,6 +3,7 @@
 #include "app/social/notifications.h"
 #include "client/demo/company.h"
 #include "hub.h"
+#include "settings/runtime_value.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -123,6 +124,24 @@ TEST_F(Hub, ShowsTheChatInItsPlaceFromTheFirstPicture) {
     const auto button = guest->phone->chat->button();
     EXPECT_TRUE(stepUntil([&] { return button->object()->active(); }, 3));
     EXPECT_LT(distance(placeOf(button), placeOf(app::UIMenu::instance()->chatPanelButton)), 0.01f);
+}
+
+TEST_F(Hub, ShowsTheGamesAsSoonAsOneHasEndedAndNoChatOnThem) {
+    client::addCompany(guest->phone);
+    engine->leaveWorldsEmpty();
+    EXPECT_EQ(enter("windmill"), "");
+    constexpr int playing = 9;
+    engine->post(standin::PlayEvent{playing});
+    step(5);
+    EXPECT_TRUE(guest->plays()) << "it has only begun anew";
+    guest->leave();
+    ASSERT_TRUE(stepUntil([] { return !settings::runtimeValue().isRunning(); }));
+    for (int frame = 0; frame < 5; ++frame, step()) {
+        SCOPED_TRACE(frame);
+        EXPECT_EQ(guest->phone->page->view(), client::HubPage::View::games);
+        EXPECT_FALSE(guest->phone->chat->button()->object()->active());
+    }
+    EXPECT_TRUE(inHub());
 }
 
 TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {

@@ -74,6 +74,7 @@ void HostShell::onWake() {
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::onReady});
     client->onOtherMessage.add({this, &HostShell::receive});
+    settings::runtimeValue().OnRunningStateChanged.add({this, &HostShell::onRunningStateChanged});
 }
 
 void HostShell::onUpdate() {
@@ -115,6 +116,19 @@ void HostShell::openHub() {
     people().leaveSquad();
     ScreenOrientationController::Instance()->SetPortraitOrientation();
     page->showGames();
+}
+
+// The client says later that the player is back: the backend hears it first. Only its background would show until then.
+void HostShell::onRunningStateChanged(bool running) {
+    if (running) return makeRoom();
+    if (!plays()) return;
+    page->showGames();
+    chat->offer("");
+}
+
+// One game has led to the next, or begun anew.
+void HostShell::makeRoom() {
+    if (m_game && page->view() == HubPage::View::games) page->hide();
 }
 
 void HostShell::lieOnDesk() {
@@ -172,6 +186,7 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     if (msg == nameOf(eEngineMessage::msg_player_show)) showCard(textOf(Json::parse(info.value_or("{}"))["userId"]));
     if (msg == nameOf(eEngineMessage::msg_player_close)) card->close();
     if (msg == nameOf(eEngineMessage::msg_save2Album)) wishes->saveToAlbum(Json::parse(info.value_or("{}")));
+    if (msg == nameOf(eEngineMessage::msg_game_start)) makeRoom();
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
         // An invitation leads to games that were not tapped here.
         const auto room = Json::parse(info.value_or("{}"));

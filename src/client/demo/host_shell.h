@@ -48,6 +48,8 @@ private:
     void onReady();
     stage::Routine<> lie();
     void openHub();
+    void onRunningStateChanged(bool running);
+    void makeRoom();
     void showCard(const std::string& user);
     void receive(const std::string& msg, const stage::OptText& info);
     void onMessageClosed();
