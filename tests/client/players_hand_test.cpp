@@ -1,6 +1,7 @@
 // A player in a game: he turns the view, walks about, and touches things.
 #include "app/social/game_quit_menu.h"
 #include "app/social/ui_menu.h"
+#include "graphics/characters/character_mesh_component.h"
 #include "hub.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/camera.h"
@@ -95,6 +96,18 @@ TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
     EXPECT_LT(eye().position().z, before.z - 2);
     hold(Key::down, 15);
     EXPECT_GT(eye().position().y, 2) << "his head fills the picture at the edge of the place";
+    leave();
+}
+
+TEST_F(PlayersHand, SeesNobodyFromInside) {
+    const auto isSeen = [] { return !stage::findComponents<graphics::CharacterMeshComponent>().empty(); };
+    EXPECT_EQ(enter("windmill"), "");
+    hold(Key::up, 6);
+    EXPECT_TRUE(isSeen());
+    drag({0.4f, 0.5f}, {0.75f, 0.5f});
+    EXPECT_FALSE(isSeen()) << "the camera is between him and the mill";
+    hold(Key::up, 1);
+    EXPECT_TRUE(isSeen());
     leave();
 }
 

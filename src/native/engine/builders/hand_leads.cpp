@@ -32,7 +32,7 @@ struct Walker {
     Walker(Hand::State& hand, const Thing& figure, const Leads& how)
         : way(hand.world, how.walls, &figure)
         , view(hand.world, wider(how.walls), &figure)
-        , orbit(view, {1.5f, 3 * how.away, -5, 70, 2})
+        , orbit(view, {1.5f, 3 * how.away, -5, 70})
         , from(hand.camera.pose()) {
         place = figure.pose().place;
         heading = aboutOf(figure.pose().turn);
@@ -140,9 +140,12 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
         if (!how.camera) return;
         walker->orbit.turn({wish.x * 50 * seconds, 0}); // it comes round behind him by itself
         walker->orbit.follow(hand);
-        const auto [place, turn] = walker->orbit.look(walker->place + Vector3{0, how.eyes, 0}, seconds);
+        const Vector3 head = walker->place + Vector3{0, how.eyes, 0};
+        const auto [place, turn] = walker->orbit.look(head, seconds);
         const float share = walker->come * walker->come * (3 - 2 * walker->come);
         hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
+        // With a wall close behind him, his head would fill the picture.
+        show(distance(hand.camera.pose().place, head) > 1.2f);
     });
 }
 

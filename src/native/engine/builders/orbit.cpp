@@ -50,17 +50,9 @@ void Orbit::turn(Vector2 degrees) {
 
 Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
-    const auto turned = [this](float down) { return Quaternion::euler(down, m_shown.x, 0); };
-    const auto room = [&](float down) { return m_way.clear(middle, turned(down) * -Vector3::forward, m_shown.z); };
-    // Where there is a wall close behind somebody, it looks from above: his head would fill the picture.
-    const float flat = room(m_shown.y) * std::cos(m_shown.y * stage::degree),
-                over = flat < m_limits.fromHead ? std::acos(flat / m_limits.fromHead) / stage::degree : 0;
-    const float down = stage::clamp(over, m_shown.y, std::max(m_shown.y, 85.f));
-    m_over = stage::lerp(m_over, room(down) > room(m_shown.y) ? down - m_shown.y : 0, soft(8, seconds));
-
-    Pose camera{middle, turned(m_shown.y + m_over)};
+    Pose camera{middle, Quaternion::euler(m_shown.y, m_shown.x, 0)};
     const Vector3 back = camera.turn * -Vector3::forward;
-    const float clear = room(m_shown.y + m_over);
+    const float clear = m_way.clear(middle, back, m_shown.z);
     m_clear = clear < m_clear ? clear : stage::lerp(m_clear, clear, soft(5, seconds)); // never in a wall
     camera.place += back * m_clear;
     const float lowest = m_way.onGround(camera.place).y + 0.4f;

@@ -8,7 +8,6 @@ class Orbit {
 public:
     struct Limits {
         float nearest, farthest, lowest, highest;
-        float fromHead = 0; // if it looks at somebody's
     };
     Orbit(const Way& way, Limits limits) : m_way(way), m_limits(limits) {}
 
@@ -21,9 +20,9 @@ public:
 private:
     const Way& m_way;
     Limits m_limits;
-    Vector3 m_wanted, m_shown;                   // degrees about, degrees down, how far away
-    Vector2 m_spin;                              // degrees a second, which goes on for a while
-    float m_clear = stage::infinity, m_over = 0; // how far away it can stand, and how much more it looks down for that
+    Vector3 m_wanted, m_shown;       // degrees about, degrees down, how far away
+    Vector2 m_spin;                  // degrees a second, which goes on for a while
+    float m_clear = stage::infinity; // how far away it can stand
 };
 
 } // namespace standin
