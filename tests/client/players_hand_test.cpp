@@ -111,6 +111,16 @@ TEST_F(PlayersHand, SeesNobodyFromInside) {
     leave();
 }
 
+TEST_F(PlayersHand, IsNotPushedByPassersBy) {
+    EXPECT_EQ(enter("street"), "");
+    hold(Key::left, 1.5);
+    hold(Key::up, 2);
+    const Vector3 before = eye().position();
+    live(8); // somebody comes along the houses
+    EXPECT_LT(distance(eye().position(), before), 0.1f);
+    leave();
+}
+
 TEST_F(PlayersHand, HoldsAThingUntilHeLetsGo) {
     EXPECT_EQ(enter("autumn"), "");
     const auto lines = stage::findComponents<stage::LineRenderer>();

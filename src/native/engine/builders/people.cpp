@@ -130,9 +130,20 @@ Person& Person::sits(Vector3 seat, Vector3 lookingAt) {
 Person& Person::goes(Vector3 place, float heading, float speed) {
     if (m_does == Does::follow) m_steps += distance(place, m_avatar->pose().place) / (stepLength(speed) * m_size);
     m_does = Does::follow;
+    *m_led = m_avatar;
     m_speed = speed;
     m_avatar->at(place).turned({0, heading, 0});
     return *this;
+}
+
+// How far he goes aside of his way, past whom the player leads: on the side where he already is.
+Vector3 Person::roundLed() const {
+    constexpr float near = 1.6f, room = 0.75f;
+    if (!*m_led) return {};
+    const auto [place, turn] = m_avatar->pose();
+    const Vector3 led = turn.inverse() * ((*m_led)->pose().place - place), now = turn.inverse() * m_aside;
+    if (std::abs(led.z) > near || std::abs(led.x) > room) return {};
+    return turn * Vector3{led.x - std::copysign(room, led.x - now.x), 0, 0};
 }
 
 void Person::step(float seconds, World::Bones& bones) {
@@ -188,6 +199,8 @@ void Person::step(float seconds, World::Bones& bones) {
         const float gone = m_from + m_speed * seconds;
         const auto at = [&](float along) { return spotOn(m_way, along - whole * std::floor(along / whole)); };
         m_avatar->at(at(gone)).facing(at(gone) + at(gone + 0.35f) - at(gone - 0.35f));
+        m_aside = lerp(m_aside, roundLed(), 1 - std::exp(-5 * (seconds - std::exchange(m_seconds, seconds))));
+        m_avatar->at(at(gone) + m_aside);
         walk(gone * onGround / (length * m_size) + m_own);
     } else {
         rest();
@@ -253,6 +266,7 @@ Person& People::add(const PersonLook& look) {
     Thing& avatar =
         m_world.avatar("person", [person](float seconds, World::Bones& bones) { person->step(seconds, bones); });
     person->m_avatar = &avatar;
+    person->m_led = m_led;
     person->m_size = (look.isChild ? 0.7f : 1) * (look.isOld ? 0.96f : 1);
     person->m_headSize = look.isChild ? 1.14f : 1;
     person->m_own = noise(look.top.r * 37 + look.hair.g * 11, look.below.b * 53 + look.skin.r * 7) * 5;

@@ -52,6 +52,7 @@ private:
     enum class Does { stand, walk, sit, follow };
 
     float stepLength(float speed) const { return 0.2f + 0.13f * speed / m_size; } // on the ground, of his size
+    Vector3 roundLed() const;
     void step(float seconds, World::Bones& bones);
 
     Thing* m_avatar = nullptr;
@@ -63,7 +64,10 @@ private:
     Vector3 m_hand; // from where he stands
     std::vector<Vector3> m_way;
     float m_speed = 0, m_from = 0;
-    float m_steps = 0; // which he has made, where he is led
+    float m_steps = 0;                   // which he has made, where he is led
+    std::shared_ptr<const Thing*> m_led; // who is, of all of them
+    Vector3 m_aside;                     // from his way, round that one
+    float m_seconds = 0;                 // at the last step
 };
 
 class People {
@@ -75,6 +79,7 @@ private:
     const Resource& eyesOf(Color color);
 
     World& m_world;
+    const std::shared_ptr<const Thing*> m_led = std::make_shared<const Thing*>(nullptr);
     const Resource &m_head, &m_skinMap, &m_cheeks, &m_smile, &m_laugh, &m_brows, &m_oldBrows; // what all share
     std::vector<std::pair<Color, const Resource*>> m_eyes;
 };
