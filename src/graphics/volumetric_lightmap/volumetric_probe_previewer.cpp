@@ -1,5 +1,6 @@
 #include "graphics/volumetric_lightmap/volumetric_probe_previewer.h"
 #include "graphics/path_tracing/math_util.h"
+#include "graphics/volumetric_lightmap/volumetric_light_data.h"
 #include "stage/core/log.h"
 #include "stage/core/text.h"
 #include "stage/graphics/command_list.h"

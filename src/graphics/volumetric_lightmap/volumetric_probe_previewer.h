@@ -1,7 +1,7 @@
 // Shows whoever builds a scene where the probes of its baked light stand and what they know, and draws lines and quads
 // in the world. Shaders place all of it.
 #pragma once
-#include "graphics/volumetric_lightmap/volumetric_light_data.h"
+#include "stage/core/maths.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include <array>
@@ -12,6 +12,8 @@ class CommandList;
 }
 
 namespace PathTracing {
+
+class VolumetricLightData;
 
 class VolumetricProbePreviewer {
 public:

@@ -281,10 +281,7 @@ Color groundAt(float x, float z) {
     return lerp(grass, rgb(0xdcc592), stage::clamp((2 * fine - round - 1) * 0.5f, 0, 1)) * (0.9f + 0.15f * fine);
 }
 Texture ground() {
-    constexpr unsigned side = 512;
-    return pictureOf(side, [](unsigned x, unsigned y) {
-        return groundAt((float(x) / side - 0.5f) * 60, (float(y) / side - 0.5f) * 60);
-    });
+    return drawn(512, [](float x, float y) { return groundAt(x * 30, y * 30); });
 }
 
 constexpr Vector3 carouselStands{-6.2f, 0, 11.5f}, bakersStall{6.2f, 0, 8.5f}, blueStall{1.4f, 0, 14},

@@ -122,9 +122,8 @@ MeshLevel mushroom() {
 
 // Moss and needles, and the trodden path.
 Texture floor(float side) {
-    constexpr unsigned pixels = 512;
-    return pictureOf(pixels, [=](unsigned x, unsigned y) {
-        const Vector3 place{(float(x) / pixels - 0.5f) * side, 0, (float(y) / pixels - 0.5f) * side};
+    return drawn(512, [=](float x, float y) {
+        const Vector3 place{x * side / 2, 0, y * side / 2};
         const float large = noise(place.x * 0.35f, place.z * 0.35f), small = noise(place.x * 3, place.z * 3);
         const Color ground = lerp(rgb(0x5d6b35), rgb(0x86703f), stage::clamp(large * 1.6f - 0.35f, 0, 1));
         const float trodden = stage::clamp((1.25f + 0.5f * small - std::abs(place.x - pathAt(place.z).x)) * 2.5f, 0, 1);

@@ -1,13 +1,10 @@
 #include "stage/graphics/internal/on_gpu.h"
-#include "stage/core/background.h"
 #include "stage/core/text.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/simpler_mesh.h"
 #include "stage/graphics/pipeline_settings.h"
 #include <algorithm>
 #include <cstring>
-#include <deque>
-#include <mutex>
 #include <utility>
 
 namespace stage {
@@ -35,28 +32,6 @@ void addDrawn(std::vector<std::uint32_t>& drawn, std::span<const std::uint32_t> 
     } else {
         for (const std::uint32_t index : own) drawn.push_back(safe(index));
     }
-}
-
-// Beside the frames, but on one thread alone: the picture needs the other processors.
-void inTurn(std::function<void()> work) {
-    struct Waiting {
-        std::mutex mutex;
-        std::deque<std::function<void()>> work; // the first is being done
-    };
-    static Waiting& waiting = *new Waiting; // the worker may outlive the program's other statics
-    const std::lock_guard lock(waiting.mutex);
-    waiting.work.push_back(std::move(work));
-    if (waiting.work.size() > 1) return;
-    runOnWorker([] {
-        std::unique_lock lock(waiting.mutex);
-        while (!waiting.work.empty()) {
-            const auto next = std::move(waiting.work.front());
-            lock.unlock();
-            guard("work beside the frames", next);
-            lock.lock();
-            waiting.work.pop_front();
-        }
-    });
 }
 
 } // namespace
@@ -91,8 +66,8 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
         self.simplify(mesh);
         self.current = true;
     }
-    if (self.m_simplifying && self.m_simplifying->done)
-        self.uploadIndices(std::exchange(self.m_simplifying, nullptr)->drawn);
+    if (self.m_simplifying && self.m_simplifying->done())
+        self.uploadIndices(std::exchange(self.m_simplifying, std::nullopt)->get());
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
         for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = Bytes(); // `{}` would keep the memory
         mesh.m_indices = std::vector<std::uint32_t>();
@@ -202,13 +177,9 @@ void MeshOnGpu::simplify(const Mesh& mesh) {
         rows.looks.push_back({normal.x, normal.y, normal.z, color.r, color.g, color.b, color.a, first[i].x, first[i].y,
                               second[i].x, second[i].y});
     }
-    m_simplifying = std::make_shared<Simplifying>();
-    m_simplifying->drawn = drawnOf(mesh);
-    inTurn([rows = std::move(rows), side, wanted = std::weak_ptr(m_simplifying)] {
-        const auto simplifying = wanted.lock();
-        if (!simplifying) return;
-        addSimpler(simplifying->drawn, rows, side);
-        simplifying->done = true;
+    m_simplifying = inTurn([drawn = drawnOf(mesh), rows = std::move(rows), side]() mutable {
+        addSimpler(drawn, rows, side);
+        return std::move(drawn);
     });
 }
 

@@ -1,12 +1,13 @@
 // What meshes, textures and buffers have in the graphics memory once they have been used there.
 #pragma once
+#include "stage/core/background.h"
 #include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/internal/gl.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
 #include <algorithm>
-#include <atomic>
 #include <memory>
+#include <optional>
 
 namespace stage {
 
@@ -66,12 +67,6 @@ private:
         std::vector<std::vector<Part>> levels;
     };
 
-    // Work beside the frames; nobody begins with it once the mesh has changed.
-    struct Simplifying {
-        Drawn drawn;
-        std::atomic<bool> done = false;
-    };
-
     void uploadVertices(const Mesh& mesh);
     static Drawn drawnOf(const Mesh& mesh);
     void uploadIndices(const Drawn& drawn);
@@ -82,7 +77,7 @@ private:
     // Of the indices that are there.
     std::uint32_t m_indexVersion = 0;
     int m_vertexCount = 0;
-    std::shared_ptr<Simplifying> m_simplifying;
+    std::optional<Task<Drawn>> m_simplifying;
     int m_changes = 0;
 };
 
