@@ -85,7 +85,7 @@ void played(benchmark::State& state, const std::string& game) {
     guest.play(game);
     player.stepUntil([&] { return guest.plays() || !guest.failure().empty(); });
     if (guest.plays()) {
-        // Shaders are made, the last things loaded, and simpler meshes worked out.
+        // Shaders are made, and the last things loaded.
         const auto settled = steady_clock::now() + std::chrono::seconds(4);
         player.stepUntil([&] { return steady_clock::now() > settled; });
         const double start = secondsOfThisThread();

@@ -2,9 +2,7 @@
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/lod_group.h"
-#include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/start.h"
-#include <thread>
 
 using namespace native;
 
@@ -107,27 +105,6 @@ TEST_F(Snapshots, ThingsWithLevelsOfDetailAreSeenInTheFinest) {
     EXPECT_EQ(group->levels()[0].height, 0.9f) << "the game sees them as before";
     for (const int id : ids) call.enableObjectLOD(api, id, false);
     EXPECT_EQ(withLevels, seen());
-}
-
-TEST_F(Snapshots, ShowAllTrianglesWhateverThePipelineAsksFor) {
-    auto& ball = world.shape(ePrimitiveShape::kShapeSphere, "ball", stage::Color::white).at({500, 0, 0});
-    world.sun(stage::Color::white, 1);
-    world.show();
-    constexpr int large = 512;
-    int id = ball.id();
-    const auto seen = [&] {
-        std::vector<int> pixels(large * large);
-        call.getObjectsSnapshot(api, &id, 1, large, large, pixels.data(), {}, {});
-        return pixels;
-    };
-    stage::PipelineSettings::inForce().detail = 0.5f;
-    for (int i = 0; i < 20; ++i) { // simpler meshes come after a while
-        seen();
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    const auto withLess = seen();
-    stage::PipelineSettings::inForce().detail = 1;
-    EXPECT_TRUE(withLess == seen());
 }
 
 TEST_F(Snapshots, OfWhatIsMissingOrHasNoSizeNothingIsWritten) {

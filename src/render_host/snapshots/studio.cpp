@@ -50,7 +50,6 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
 }
 
 Studio::~Studio() {
-    m_detail = m_formerDetail;
     for (const Former& each : m_former) {
         if (each.object) each.object->layer = each.layer;
         if (each.group) each.group->setLevels(each.levels);

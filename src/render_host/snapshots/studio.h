@@ -6,8 +6,6 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/lod_group.h"
-#include "stage/graphics/pipeline_settings.h"
-#include <utility>
 
 namespace render_host {
 
@@ -36,8 +34,6 @@ private:
     const Uncovered m_uncovered;
     std::vector<Former> m_former;
     std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks;
-    float& m_detail = stage::PipelineSettings::inForce().detail;
-    const float m_formerDetail = std::exchange(m_detail, 1.f);
 };
 
 } // namespace render_host

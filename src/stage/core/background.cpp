@@ -95,25 +95,4 @@ void runOnWorker(std::function<void()> work) {
     workers.run(std::move(work));
 }
 
-void runInTurn(std::function<void()> work) {
-    struct Waiting {
-        std::mutex mutex;
-        std::deque<std::function<void()>> work; // the first is being done
-    };
-    static Waiting& waiting = *new Waiting; // as the workers
-    const std::lock_guard lock(waiting.mutex);
-    waiting.work.push_back(std::move(work));
-    if (waiting.work.size() > 1) return;
-    runOnWorker([] {
-        std::unique_lock lock(waiting.mutex);
-        while (!waiting.work.empty()) {
-            const auto next = std::move(waiting.work.front());
-            lock.unlock();
-            guard("work beside the frames", next);
-            lock.lock();
-            waiting.work.pop_front();
-        }
-    });
-}
-
 } // namespace stage

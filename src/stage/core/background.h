@@ -16,7 +16,7 @@ void toMainThread(std::function<void()> action);
 // The frame's side: runs what was posted until now.
 void deliverPosted();
 
-// Work that was given to `background` or `inTurn`. One without work is done and has no result.
+// Work that was given to `background`. One without work is done and has no result.
 template <class Result> class Task {
 public:
     Task() = default;
@@ -30,27 +30,15 @@ public:
         if (state->error) std::rethrow_exception(state->error);
         if constexpr (!std::is_void_v<Result>) return std::move(*state->result);
     }
-    // Work that has begun goes on to its end.
+    // The work itself goes on to its end.
     void cancel() { m_state = nullptr; }
 
 private:
     template <class Work> friend auto background(Work work);
-    template <class Work> friend auto inTurn(Work work);
     struct State {
         std::atomic<bool> done = false;
         std::optional<std::conditional_t<std::is_void_v<Result>, std::monostate, Result>> result;
         std::exception_ptr error;
-
-        void run(auto& work) {
-            try {
-                if constexpr (std::is_void_v<Result>)
-                    work();
-                else
-                    result.emplace(work());
-            } catch (...) { error = std::current_exception(); }
-            done = true;
-            done.notify_all();
-        }
     };
 
     std::shared_ptr<State> m_state;
@@ -58,23 +46,21 @@ private:
 
 // What it throws goes to the log.
 void runOnWorker(std::function<void()> work);
-void runInTurn(std::function<void()> work); // one after the other
 
 // What the work throws is thrown by the task's `get`.
 template <class Work> [[nodiscard]] auto background(Work work) {
-    Task<decltype(work())> task;
-    task.m_state = std::make_shared<typename decltype(task)::State>();
-    runOnWorker([state = task.m_state, work = std::move(work)]() mutable { state->run(work); });
-    return task;
-}
-
-// The same for much work that can wait: only one thread does it, as the picture needs the other processors. What nobody
-// wants any more when its turn comes is left out.
-template <class Work> [[nodiscard]] auto inTurn(Work work) {
-    Task<decltype(work())> task;
-    task.m_state = std::make_shared<typename decltype(task)::State>();
-    runInTurn([wanted = std::weak_ptr(task.m_state), work = std::move(work)]() mutable {
-        if (const auto state = wanted.lock()) state->run(work);
+    using Result = decltype(work());
+    Task<Result> task;
+    task.m_state = std::make_shared<typename Task<Result>::State>();
+    runOnWorker([state = task.m_state, work = std::move(work)]() mutable {
+        try {
+            if constexpr (std::is_void_v<Result>)
+                work();
+            else
+                state->result.emplace(work());
+        } catch (...) { state->error = std::current_exception(); }
+        state->done = true;
+        state->done.notify_all();
     });
     return task;
 }

@@ -33,7 +33,6 @@ struct Thing {
     Topology topology = Topology::triangles;
     int vertices = 0;
     int times = 1;
-    float error = 0;
 };
 
 void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asset<Material>& material, int pass,
@@ -48,19 +47,17 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
         const auto order = StreamBuffer::instance().take(numbers[mirrored].size() * sizeof(std::uint32_t));
         std::memcpy(order.memory, numbers[mirrored].data(), numbers[mirrored].size() * sizeof(std::uint32_t));
         for (int i = pass < 0 ? 0 : pass; i < (pass < 0 ? material->passCount() : pass + 1); ++i)
-            Drawing::instance().draw(
-                {.material = *material,
-                 .pass = i,
-                 .block = block,
-                 .mesh = thing.mesh.get(),
-                 .subMesh = thing.subMesh,
-                 .simpler = thing.mesh && thing.error > 0 ? MeshOnGpu::levelFor(*thing.mesh, thing.error) : 0,
-                 .topology = thing.topology,
-                 .vertices = thing.vertices,
-                 .order = order,
-                 .records = int(numbers[mirrored].size()),
-                 .times = thing.times,
-                 .mirrored = mirrored});
+            Drawing::instance().draw({.material = *material,
+                                      .pass = i,
+                                      .block = block,
+                                      .mesh = thing.mesh.get(),
+                                      .subMesh = thing.subMesh,
+                                      .topology = thing.topology,
+                                      .vertices = thing.vertices,
+                                      .order = order,
+                                      .records = int(numbers[mirrored].size()),
+                                      .times = thing.times,
+                                      .mirrored = mirrored});
     }
 }
 
@@ -137,21 +134,18 @@ void CommandList::drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, co
 void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh, int pass,
                                const PropertyBlock& block) {
     add([=] {
-        // With the triangles that it has in the picture: what is drawn over them has to meet their depth.
-        const float error = renderer && renderer->on() ? renderer->entry().error : 0;
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) {
             // One that has left the picture keeps what it last added.
             if (renderer && renderer->on() && RendererTable::instance().seenNow[renderer->m_entry])
                 for (const auto& [part, placement] : renderer->m_added)
-                    drawNow({.mesh = part->group().mesh, .subMesh = part->group().key.subMesh, .error = error},
-                            {&placement, 1}, material, pass, &block);
+                    drawNow({part->group().mesh, part->group().key.subMesh}, {&placement, 1}, material, pass, &block);
             return;
         }
         const Matrix4 placement = drawn->object()->localToWorld();
         PropertyBlock values = material ? drawn->valuesFor(*material, subMesh) : drawn->values();
         values.set(block);
-        drawNow({.mesh = drawn->mesh(), .subMesh = subMesh, .error = error}, {&placement, 1}, material, pass, &values);
+        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &values);
     });
 }
 

@@ -160,10 +160,6 @@ void Mesh::setVertices(int count, std::span<const VertexAttribute> layout, Bytes
 
 template <class T> void Mesh::read(VertexChannel channel, int first, std::span<T> into) const {
     requireCopy();
-    readKept(channel, first, into);
-}
-
-template <class T> void Mesh::readKept(VertexChannel channel, int first, std::span<T> into) const {
     if (first < 0 || first > m_vertexCount || into.size() > std::size_t(m_vertexCount - first))
         throw IndexError(format("the mesh '{0}' has no {1} vertices from {2} on", name, into.size(), first));
     const Channel& source = m_channels[int(channel)];

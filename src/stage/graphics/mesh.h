@@ -116,7 +116,6 @@ private:
     void setChannel(VertexChannel channel, VertexFormat format, int dimension, const void* data, std::size_t count);
     template <class T> std::vector<T> read(VertexChannel channel) const; // for vectors and colours
     static VertexChannel uvChannel(int channel);
-    template <class T> void readKept(VertexChannel channel, int first, std::span<T> into) const;
     void requireCopy() const;
     void changed();
     void indicesChanged();

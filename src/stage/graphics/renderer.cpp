@@ -183,7 +183,6 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
     entry.group = m_parts.empty() ? nullptr : &m_parts[0].group();
     entry.groupVersion = m_parts.empty() ? 0 : m_parts[0].groupVersion;
     entry.record = m_parts.size() == 1 ? m_parts[0].record() : 0;
-    entry.partsApart = !m_partPlacements.empty();
 }
 
 // Of several parts; a single one is drawn without asking.

@@ -27,19 +27,6 @@ TEST(Background, BlockedWorkHoldsUpNoOther) {
     EXPECT_EQ(turn, 20);
 }
 
-TEST(Background, WorkInTurnWaitsForTheLastAndIsLeftOutWhenNobodyWantsIt) {
-    std::atomic<bool> goesOn = false, wasDone = false;
-    Task<void> first = inTurn([&] { goesOn.wait(false); });
-    Task<void> unwanted = inTurn([&] { wasDone = true; });
-    Task<bool> last = inTurn([&] { return goesOn.load(); });
-    EXPECT_FALSE(last.done());
-    unwanted.cancel();
-    goesOn = true;
-    goesOn.notify_all();
-    EXPECT_TRUE(last.get());
-    EXPECT_FALSE(wasDone);
-}
-
 TEST(Background, RoutinesAwaitTasks) {
     const auto sum = []() -> Routine<int> {
         const int first = co_await background([] { return 40; });

@@ -1,7 +1,6 @@
 // Things that can be drawn at once: they differ only in placement and in values that may differ by instance.
 #pragma once
 #include "stage/graphics/internal/instances.h"
-#include "stage/graphics/internal/on_gpu.h"
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/graphics/mesh.h"
 #include <memory>
@@ -56,9 +55,8 @@ struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
     std::uint32_t version = 0; // changes with the mesh and with the material's values
     const ShaderValues* values = nullptr;
 
-    // Its places in the picture that asked last, one for each level of its mesh.
-    std::uint32_t picture = 0;
-    std::array<std::uint32_t, 1 + std::size(MeshOnGpu::errors)> places{};
+    // Its place in the picture that asked last.
+    std::uint32_t picture = 0, place = 0;
 
 private:
     std::uint32_t m_meshVersion = 0;

@@ -7,7 +7,7 @@ namespace {
 void addRun(std::vector<DrawRun>& runs, DrawItems::Member& member, int count) {
     const StreamBuffer::Piece order = StreamBuffer::instance().take(count * sizeof(std::uint32_t));
     member.next = reinterpret_cast<std::uint32_t*>(order.memory);
-    runs.push_back({member.group.get(), member.queue, member.simpler, count, order});
+    runs.push_back({member.group.get(), member.queue, count, order});
 }
 
 void addGroups(std::vector<DrawRun>& runs, DrawItems& items) {

@@ -12,7 +12,6 @@ struct DrawItems {
         std::shared_ptr<DrawGroup> group; // kept, since passes may change renderers
         int queue;
         bool shown, fades; // see `Picture::draw`
-        int simpler = 0;   // the level of its mesh
         int count = 0;
         float nearest = infinity;
         std::uint32_t* next = nullptr; // where arranging puts its next record
@@ -32,7 +31,6 @@ struct DrawItems {
 struct DrawRun {
     DrawGroup* group;
     int queue;
-    int simpler;
     int count;
     StreamBuffer::Piece order; // the numbers of their records
     bool fades = false;        // then it is one alone

@@ -508,8 +508,7 @@ void Drawing::drawShape(const DrawCall& call) {
     if (call.mesh) {
         const MeshOnGpu& mesh = MeshOnGpu::of(*call.mesh);
         if (call.subMesh < 0 || call.subMesh >= int(mesh.parts.size())) return;
-        const auto level = std::min(std::size_t(call.simpler), mesh.simpler.size());
-        const MeshOnGpu::Part& part = (level ? mesh.simpler[level - 1] : mesh.parts)[call.subMesh];
+        const MeshOnGpu::Part& part = mesh.parts[call.subMesh];
         const int vertices = call.mesh->subMesh(call.subMesh).vertexCount;
         glBindVertexArray(mesh.vertexArray);
         const DriverTime driver;

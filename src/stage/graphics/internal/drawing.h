@@ -61,7 +61,7 @@ struct DrawCall {
 
     // Part of a mesh, or no mesh at all.
     Mesh* mesh = nullptr;
-    int subMesh = 0, simpler = 0; // see `MeshOnGpu`
+    int subMesh = 0;
     Topology topology = Topology::triangles;
     int vertices = 0;
 

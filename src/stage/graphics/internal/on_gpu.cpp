@@ -1,10 +1,7 @@
 #include "stage/graphics/internal/on_gpu.h"
 #include "stage/core/text.h"
 #include "stage/graphics/internal/frame_counting.h"
-#include "stage/graphics/internal/simpler_mesh.h"
-#include "stage/graphics/pipeline_settings.h"
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 namespace stage {
@@ -19,11 +16,11 @@ GLenum typeOf(VertexFormat format) {
 std::size_t aligned(std::size_t offset) { return (offset + 15) / 16 * 16; }
 
 // Appends them; quads become two triangles each.
-void addDrawn(std::vector<std::uint32_t>& drawn, std::span<const std::uint32_t> indices, const SubMesh& part,
-              int vertices) {
+template <class Index>
+void addDrawn(std::vector<Index>& drawn, std::span<const std::uint32_t> indices, const SubMesh& part, int vertices) {
     // What came by the raw road may point anywhere.
     const auto safe = [last = std::uint32_t(std::max(vertices, 1) - 1)](std::uint32_t index) {
-        return std::min(index, last);
+        return Index(std::min(index, last));
     };
     const auto own = indices.subspan(part.indexStart, part.indexCount);
     if (part.topology == Topology::quads) {
@@ -57,17 +54,12 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
         }
         // They are cut to the vertices there are.
         if (self.m_indexVersion != mesh.m_indexVersion || self.m_vertexCount != mesh.m_vertexCount) {
-            self.m_indexVersion = mesh.m_indexVersion;
-            self.m_vertexCount = mesh.m_vertexCount;
-            self.uploadIndices(drawnOf(mesh));
+            self.uploadIndices(mesh);
             ++stats.indexBufferUploads;
             stats.indexBufferUploadBytes += self.indexBytes;
         }
-        self.simplify(mesh);
         self.current = true;
     }
-    if (self.m_simplifying && self.m_simplifying->done())
-        self.uploadIndices(std::exchange(self.m_simplifying, std::nullopt)->get());
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
         for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = Bytes(); // `{}` would keep the memory
         mesh.m_indices = std::vector<std::uint32_t>();
@@ -112,92 +104,31 @@ void MeshOnGpu::uploadVertices(const Mesh& mesh) {
     }
 }
 
-MeshOnGpu::Drawn MeshOnGpu::drawnOf(const Mesh& mesh) {
-    Drawn drawn{{}, {{}}};
-    drawn.indices.reserve(mesh.m_indices.size());
-    for (const SubMesh& part : mesh.m_subMeshes) {
-        const std::size_t start = drawn.indices.size();
-        addDrawn(drawn.indices, mesh.m_indices, part, mesh.m_vertexCount);
-        drawn.levels[0].push_back({modeOf(part.topology), int(drawn.indices.size() - start), start});
-    }
-    return drawn;
-}
-
-void MeshOnGpu::uploadIndices(const Drawn& drawn) {
-    const bool small = m_vertexCount <= 65535;
-    indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
-    const std::size_t size = small ? sizeof(std::uint16_t) : sizeof(std::uint32_t);
-    simpler = drawn.levels;
-    for (auto& level : simpler)
-        for (Part& part : level) part.offset *= size;
-    parts = std::move(simpler.front());
-    simpler.erase(simpler.begin());
-
-    const DriverTime driver;
-    indexBytes = drawn.indices.size() * size;
-    indices.makeRoom(indexBytes);
-    const std::vector<std::uint16_t> shorts(drawn.indices.begin(), small ? drawn.indices.end() : drawn.indices.begin());
-    glNamedBufferSubData(indices.buffer, 0, GLsizeiptr(indexBytes),
-                         small ? static_cast<const void*>(shorts.data()) : drawn.indices.data());
-    glVertexArrayElementBuffer(vertexArray, indices.buffer);
-}
-
-void MeshOnGpu::simplify(const Mesh& mesh) {
-    m_simplifying.reset();
-    simpler.clear(); // they had its former shape
-    constexpr std::size_t worthIt = 3 * 48;
-    constexpr int still = 3;
-    const Vector3 size = mesh.bounds().size();
-    const float side = std::max({size.x, size.y, size.z});
-    if (PipelineSettings::inForce().detail >= 1 || mesh.m_indices.size() < worthIt || !(side > 0 && side < infinity) ||
-        !mesh.has(VertexChannel::position) || ++m_changes > still)
-        return;
-
-    std::vector<Vector3> places(mesh.m_vertexCount), normals = places;
-    mesh.readKept(VertexChannel::position, 0, std::span(places));
-    mesh.readKept(VertexChannel::normal, 0, std::span(normals));
-    std::vector<Color> colors(mesh.m_vertexCount);
-    mesh.readKept(VertexChannel::color, 0, std::span(colors));
-    std::vector<Vector2> first(mesh.m_vertexCount), second = first;
-    mesh.readKept(VertexChannel::uv0, 0, std::span(first));
-    mesh.readKept(VertexChannel::uv1, 0, std::span(second));
-    const std::span others = std::span(mesh.m_channels).subspan(1);
-    VertexRows rows{sizeof(Vector3), {}, {}};
-    for (const Mesh::Channel& channel : others) rows.size += channel.bytes.empty() ? 0 : channel.stride();
-    for (int i = 0; i < mesh.m_vertexCount; ++i) {
-        const auto add = [&](const void* bytes, std::size_t size) {
-            const auto first = static_cast<const std::uint8_t*>(bytes);
-            rows.bytes.insert(rows.bytes.end(), first, first + size);
-        };
-        add(&places[i], sizeof(Vector3));
-        for (const Mesh::Channel& channel : others)
-            if (!channel.bytes.empty()) add(&channel.bytes[i * channel.stride()], channel.stride());
-        const Vector3& normal = normals[i];
-        const Color& color = colors[i];
-        rows.looks.push_back({normal.x, normal.y, normal.z, color.r, color.g, color.b, color.a, first[i].x, first[i].y,
-                              second[i].x, second[i].y});
-    }
-    m_simplifying = inTurn([drawn = drawnOf(mesh), rows = std::move(rows), side]() mutable {
-        addSimpler(drawn, rows, side);
-        return std::move(drawn);
-    });
-}
-
-void MeshOnGpu::addSimpler(Drawn& drawn, const VertexRows& vertices, float side) {
-    constexpr std::size_t count = std::size(errors);
-    float here[count];
-    std::ranges::transform(errors, here, [side](float error) { return error * side; });
-    drawn.levels.resize(1 + count, drawn.levels[0]);
-    for (std::size_t i = 0; i < drawn.levels[0].size(); ++i) {
-        const Part whole = drawn.levels[0][i];
-        if (whole.mode != GL_TRIANGLES) continue;
-        const auto first = drawn.indices.begin() + std::ptrdiff_t(whole.offset);
-        const auto found = simplerTriangles(vertices, {first, first + whole.count}, here);
-        for (std::size_t level = 0; level < count; ++level) {
-            drawn.levels[level + 1][i] = {whole.mode, int(found[level].size()), drawn.indices.size()};
-            drawn.indices.insert(drawn.indices.end(), found[level].begin(), found[level].end());
+void MeshOnGpu::uploadIndices(const Mesh& mesh) {
+    const auto fill = [&]<class Index>(Index) {
+        std::vector<Index> all;
+        all.reserve(mesh.m_indices.size());
+        parts.clear();
+        for (const SubMesh& part : mesh.m_subMeshes) {
+            const std::size_t start = all.size();
+            addDrawn(all, mesh.m_indices, part, mesh.m_vertexCount);
+            parts.push_back({modeOf(part.topology), int(all.size() - start), start * sizeof(Index)});
         }
+        const DriverTime driver;
+        indexBytes = all.size() * sizeof(Index);
+        indices.makeRoom(indexBytes);
+        glNamedBufferSubData(indices.buffer, 0, GLsizeiptr(indexBytes), all.data());
+    };
+    if (mesh.m_vertexCount <= 65535) {
+        indexType = GL_UNSIGNED_SHORT;
+        fill(std::uint16_t());
+    } else {
+        indexType = GL_UNSIGNED_INT;
+        fill(std::uint32_t());
     }
+    glVertexArrayElementBuffer(vertexArray, indices.buffer);
+    m_indexVersion = mesh.m_indexVersion;
+    m_vertexCount = mesh.m_vertexCount;
 }
 
 // Textures

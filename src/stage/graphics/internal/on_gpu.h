@@ -1,19 +1,13 @@
 // What meshes, textures and buffers have in the graphics memory once they have been used there.
 #pragma once
-#include "stage/core/background.h"
 #include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/internal/gl.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
-#include <algorithm>
-#include <memory>
-#include <optional>
 
 namespace stage {
 
 GLenum modeOf(Topology topology);
-
-struct VertexRows;
 
 struct MeshOnGpu {
     struct Part {
@@ -36,21 +30,11 @@ struct MeshOnGpu {
     GlName vertexArray;
     GLenum indexType = 0;
     std::vector<Part> parts;
-    // The same parts with ever fewer triangles. They come some frames later, for meshes that hold still, and only where
-    // the pipeline asks for less detail.
-    std::vector<std::vector<Part>> simpler;
-    // How far each of them lies from the surface, beside the mesh's longest side. Even close by, nobody sees the first.
-    static constexpr float errors[] = {1 / 16384.f, 1 / 1024.f, 1 / 512.f, 1 / 256.f, 1 / 128.f, 1 / 64.f, 1 / 32.f};
     std::size_t vertexBytes = 0, indexBytes = 0;
     bool current = false;
 
     // Takes over what has changed.
     static const MeshOnGpu& of(Mesh& mesh);
-    // The simplest level with no more than this error; 0 is the mesh itself.
-    static int levelFor(const Mesh& mesh, float error) {
-        if (!mesh.m_onGpu || mesh.m_onGpu->simpler.empty()) return 0;
-        return int(std::ranges::count_if(errors, [error](float own) { return own <= error; }));
-    }
 
 private:
     // Where the vertex array looks for a channel.
@@ -61,24 +45,13 @@ private:
         bool operator==(const Place&) const = default;
     };
 
-    // All that is drawn, and which part of it are the mesh's own parts, then those of each simpler level.
-    struct Drawn {
-        std::vector<std::uint32_t> indices;
-        std::vector<std::vector<Part>> levels;
-    };
-
     void uploadVertices(const Mesh& mesh);
-    static Drawn drawnOf(const Mesh& mesh);
-    void uploadIndices(const Drawn& drawn);
-    void simplify(const Mesh& mesh);
-    static void addSimpler(Drawn& drawn, const VertexRows& vertices, float side);
+    void uploadIndices(const Mesh& mesh);
 
     std::array<Place, vertexChannels> m_places;
     // Of the indices that are there.
     std::uint32_t m_indexVersion = 0;
     int m_vertexCount = 0;
-    std::optional<Task<Drawn>> m_simplifying;
-    int m_changes = 0;
 };
 
 struct TextureOnGpu {

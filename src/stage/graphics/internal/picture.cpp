@@ -84,8 +84,10 @@ void Picture::collect() {
     const Frustum frustum = Frustum::of(m_look.culling);
     const Vector3 viewer = m_look.camera->object()->position();
     const float detail = PipelineSettings::inForce().detail;
-    // Beside the distance: what is left out, and what nobody sees in a picture of few lines.
-    const float smallest = forShadows() ? 0.04f : 0.01f, unseen = forShadows() ? 0.0028f : 0.0014f;
+    const float smallest = detail < 1 ? forShadows() ? 0.04f : 0.01f : 0; // beside its distance
+    const auto tooSmall = [&](const Bounds& box) {
+        return smallest > 0 && length(box.size()) < smallest * distance(box.center, viewer);
+    };
     RendererTable& table = RendererTable::instance();
     const auto refused = std::uint8_t(forShadows() ? ShadowCasting::off : ShadowCasting::only);
     for (std::size_t i = 0; i < table.entries.size(); ++i) {
@@ -106,18 +108,8 @@ void Picture::collect() {
             entry.layer = std::uint8_t(layer);
             if (!guard("finding a renderer", [&] { entry.renderer->refresh(entry); })) continue;
         }
-        if (!frustum.sees(entry.bounds)) continue;
-        if (detail < 1) {
-            const float size = length(entry.bounds.size());
-            if (size < smallest * distance(entry.bounds.center, viewer)) continue;
-            // Large things have parts that are much nearer than their middle.
-            const float nearest = distance(entry.bounds.nearest(viewer), viewer);
-            m_error = entry.partsApart ? 0 : std::max(unseen * nearest / (detail * size), MeshOnGpu::errors[0]);
-        }
-        if (!forShadows()) {
-            table.seenNow[i] = true;
-            entry.error = m_error;
-        }
+        if (!frustum.sees(entry.bounds) || tooSmall(entry.bounds)) continue;
+        if (!forShadows()) table.seenNow[i] = true;
         if (entry.record) {
             add(*entry.group, entry.record, entry.bounds.center, entry.renderer);
         } else {
@@ -129,7 +121,6 @@ void Picture::collect() {
         }
     }
     m_asked = nullptr;
-    m_error = 0;
 
     for (const FrameDraw& draw : frameDraws()) {
         if (!(m_look.layers >> (draw.layer & 31) & 1) || (draw.camera.identity() && draw.camera.get() != m_look.camera))
@@ -161,43 +152,30 @@ void Picture::collect(const FrameDraw& draw) {
 DrawItems::Member* Picture::memberFor(DrawGroup& group) {
     if (group.picture != m_number) {
         group.picture = m_number;
-        group.places.fill(std::uint32_t(m_items.members.size()));
+        group.place = std::uint32_t(m_items.members.size());
         const bool shown = group.refresh();
         m_items.members.push_back(
             {group.shared_from_this(), shown ? group.material->queue() : 0, shown, shown && fades(*group.material)});
     }
-    DrawItems::Member& member = m_items.members[group.places[0]];
+    DrawItems::Member& member = m_items.members[group.place];
     return member.shown ? &member : nullptr;
 }
 
-// Of the things in a group, those that are drawn with the same level of its mesh.
-std::uint32_t Picture::placeFor(DrawGroup& group) {
-    const int level = group.mesh && m_error > 0 ? MeshOnGpu::levelFor(*group.mesh, m_error) : 0;
-    std::uint32_t& place = group.places[level];
-    if (level && place == group.places[0]) {
-        place = std::uint32_t(m_items.members.size());
-        const DrawItems::Member whole = m_items.members[group.places[0]];
-        m_items.members.push_back({whole.group, whole.queue, whole.shown, whole.fades, level});
-    }
-    return place;
-}
-
 void Picture::add(DrawGroup& group, std::uint32_t record, const Vector3& center, const Renderer* renderer) {
-    if (!memberFor(group)) return;
-    const std::uint32_t place = placeFor(group);
-    DrawItems::Member& member = m_items.members[place];
+    DrawItems::Member* member = memberFor(group);
+    if (!member) return;
     const auto depthOf = [this](const Vector3& point) {
         const float depth = dot(m_look.depth.xyz(), point) + m_look.depth.w;
         return depth == depth ? depth : 0; // games choose positions, and some are no numbers
     };
-    if (member.queue <= lastOpaqueQueue) {
+    if (member->queue <= lastOpaqueQueue) {
         const float depth = depthOf(center);
-        ++member.count;
-        member.nearest = std::min(member.nearest, depth);
-        m_items.opaque.push_back({place, record, depth});
+        ++member->count;
+        member->nearest = std::min(member->nearest, depth);
+        m_items.opaque.push_back({group.place, record, depth});
     } else {
         const float depth = renderer ? depthOf(renderer->sortPoint()) + renderer->sortBias() : depthOf(center);
-        m_items.transparent.push_back({place, record, depth});
+        m_items.transparent.push_back({group.place, record, depth});
     }
 }
 
@@ -256,7 +234,6 @@ void Picture::draw(Part part) const {
                                 .block = &group.block,
                                 .mesh = group.mesh.get(),
                                 .subMesh = group.key.subMesh,
-                                .simpler = run.simpler,
                                 .topology = group.once ? group.once->topology : Topology::triangles,
                                 .vertices = group.once ? group.once->vertices : 0,
                                 .order = run.order,

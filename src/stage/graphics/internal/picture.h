@@ -21,9 +21,7 @@ struct RendererEntry {
     std::uint32_t record = 0; // 0: it draws other things too, or differently each time
     Bounds bounds{};
     std::uint8_t layer = 0, shadowCasting = 0;
-    float error = 0; // by which its mesh was simpler in the last picture, see `MeshOnGpu::levelFor`
     bool inLodGroup = false;
-    bool partsApart = false; // its mesh has them in places of their own, and is no surface
 };
 
 // All that are on.
@@ -70,7 +68,6 @@ private:
     void collect();
     void collect(const FrameDraw& draw);
     DrawItems::Member* memberFor(DrawGroup& group); // null when it has nothing to draw
-    std::uint32_t placeFor(DrawGroup& group);
 
     const InstanceRecords::Hold m_records;
     const StreamBuffer::Hold m_orders;
@@ -80,7 +77,6 @@ private:
     std::uint32_t m_levelsChosen = 0; // when this was the newest picture
     const Renderer* m_asked = nullptr;
     std::size_t m_addedByAsked = 0; // things
-    float m_error = 0;              // by which meshes of the renderer may be simpler, see `MeshOnGpu::levelFor`
     DrawItems m_items;
     std::vector<DrawRun> m_runs;
     // What nobody else keeps.
