@@ -2,7 +2,6 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/internal/draw_group.h"
 #include "stage/graphics/internal/drawing.h"
-#include "stage/graphics/pipeline_settings.h"
 #include <algorithm>
 #include <map>
 #include <ranges>
@@ -60,33 +59,6 @@ void CommandList::drawChosen(const Asset<Mesh>& mesh, int subMesh, const Asset<M
     });
 }
 
-namespace {
-
-// Where things stand in the picture that is being drawn.
-class InPicture {
-public:
-    static constexpr float unseen = -infinity;
-
-    // How far away something is, or `unseen`: outside, or smaller than it is worth.
-    float depthOf(const Bounds& box) const {
-        constexpr float swaying = 0.5f;
-        if (!m_frustum.sees({box.center, box.extents + Vector3::one * swaying})) return unseen;
-        const Vector3& at = box.center;
-        const float depth = dot(m_depth.xyz(), at) + m_depth.w;
-        return length(box.size()) * m_lines < m_fewest * depth ? unseen : depth;
-    }
-
-private:
-    const Aim m_aim = Drawing::instance().aim();
-    const Matrix4 m_toClip = m_aim.view.projection * m_aim.view.view;
-    const Frustum m_frustum = Frustum::of(m_toClip);
-    const Vector4 m_depth = m_toClip.row(3);
-    const float m_lines = m_aim.view.projection.row(1).y * m_aim.viewport.height / 2; // of one metre, one metre away
-    const float m_fewest = PipelineSettings::inForce().detail < 1 ? 10 : 0;
-};
-
-} // namespace
-
 void CommandList::drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                            std::vector<std::shared_ptr<KeptInstances>> instances) {
     add([=, instances = std::move(instances)] {
@@ -95,19 +67,24 @@ void CommandList::drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Mat
             const PropertyBlock* block;
             std::vector<std::pair<float, std::uint32_t>> things{}; // by their depth: what is near hides the others
         };
-        const InPicture picture;
+        const ViewConstants& view = Drawing::instance().view();
+        const Matrix4 toClip = view.projection * view.view;
+        const Frustum frustum = Frustum::of(toClip);
+        const Vector4 depth = toClip.row(3);
+        const Vector3 swaying = Vector3::one * 0.5f; // in the wind
         std::map<std::pair<std::string_view, bool>, Draw> draws; // one for each side of triangles that is the front
         for (const auto& kept : instances) {
             kept->refresh(material);
             Draw* found[2] = {};
             for (int i = 0; i < kept->m_records->count(); ++i) {
                 const Matrix4& placement = kept->m_placements[i];
-                const float depth = picture.depthOf(placement * mesh->bounds());
-                if (depth == InPicture::unseen) continue;
+                const Bounds box = placement * mesh->bounds();
+                if (!frustum.sees({box.center, box.extents + swaying})) continue;
                 const bool mirrored = placement.mirrors();
                 Draw*& draw = found[mirrored];
                 if (!draw) draw = &draws.try_emplace({kept->m_held, mirrored}, Draw{&kept->block}).first->second;
-                draw->things.emplace_back(depth, kept->m_records->at(i));
+                const float away = dot(depth.xyz(), box.center) + depth.w;
+                draw->things.emplace_back(away == away ? away : 0, kept->m_records->at(i)); // some are no numbers
             }
         }
         for (auto& [kind, draw] : draws) {

@@ -19,8 +19,8 @@ public:
     bool fxaa = false, taa = false;
     float taaScale = 1;
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
-    // How near things have to be to show as much as they can. Below 1, they also cast their shadows as if from afar,
-    // and small ones show and cast them less far.
+    // Things that come in several levels of detail show coarser ones from this part of their distance on. Below 1,
+    // groups of them cast the shadows of levels that are coarser still.
     float detail = 1;
     int shaderDetail = 700; // the highest level of shaders: those below 700 shade more simply
     int shadowMapSize = 1024;

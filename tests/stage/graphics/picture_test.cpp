@@ -5,6 +5,7 @@
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/graphics/kept_instances.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
@@ -203,6 +204,52 @@ TEST_F(SmallPicture, choosesLevelsOfDetailByHeight) {
     camera->fieldOfView = 60;
     group->object()->setPosition({0, 0, 5});
     EXPECT_NEAR(group->relativeHeight(*camera), 0.1732f, 1e-4f);
+}
+
+TEST_F(SmallPicture, showsSmallThingsHoweverLittleDetailIsWanted) {
+    PipelineSettings::inForce().detail = 0.5f;
+    camera->target = makeAsset<RenderTarget>(256, 256, 24);
+    const float side = 0.25f;
+    std::vector<Ref<MeshRenderer>> wall;
+    for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f})
+        for (const float y : {-1.5f, -0.5f, 0.5f, 1.5f}) {
+            wall.push_back(flat(Vector3{x, y, 0} * side, red));
+            wall.back()->object()->setLocalScale(Vector3::one * side);
+        }
+    const auto expectWall = [&](const char* why) {
+        step();
+        EXPECT_EQ(copyOf(camera->target)->pixel(128, 128), red) << why;
+    };
+    camera->object()->setPosition({0, 0, -500});
+    expectWall("orthographic");
+    camera->orthographic = false;
+    camera->fieldOfView = 1;
+    expectWall("zoomed");
+    camera->fieldOfView = 60;
+    camera->object()->setPosition({0, 0, -60});
+    expectWall("each block smaller than a pixel");
+    for (const auto& block : wall) block->object()->component<MeshHolder>()->ownMesh()->setBounds({});
+    expectWall("nobody has said how large it is");
+}
+
+TEST_F(SmallPicture, isShadedBySmallThingsOfGroupsHoweverLittleDetailIsWanted) {
+    sun->object()->setRotation(Quaternion::euler(0, 45, 0)); // from the left, past the camera
+    place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
+    const Color bright = shown();
+    const auto small =
+        std::make_shared<KeptInstances>(std::vector{Matrix4::trs({-1.75f, -0.25f, 0}, {}, {0.6f, 0.6f, 0.1f})});
+    const Callback<GroupWork&> group([&](GroupWork& work) {
+        if (work.pass == "ShadowCaster")
+            work.list.drawKept(loadAsset<Mesh>("Models/Primitive_Box"), 0, flatMaterial(), 0, {small});
+    });
+    pipelineHooks().drawGroups.add(group);
+    sun->shadows = LightShadows::hard;
+    PipelineSettings& settings = PipelineSettings::inForce();
+    settings.shadowCascades = 1;
+    settings.shadowMapSize = 512;
+    settings.detail = 0.5f;
+    EXPECT_LT(shown().r, bright.r - 0.3f);
+    pipelineHooks().drawGroups.remove(group);
 }
 
 TEST_F(SmallPicture, drawsCubesAsShadersLookThemUp) {

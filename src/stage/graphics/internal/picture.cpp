@@ -4,7 +4,6 @@
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/lod_group.h"
-#include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 
@@ -82,12 +81,6 @@ void Picture::chooseLevels() {
 
 void Picture::collect() {
     const Frustum frustum = Frustum::of(m_look.culling);
-    const Vector3 viewer = m_look.camera->object()->position();
-    const float detail = PipelineSettings::inForce().detail;
-    const float smallest = detail < 1 ? forShadows() ? 0.04f : 0.01f : 0; // beside its distance
-    const auto tooSmall = [&](const Bounds& box) {
-        return smallest > 0 && length(box.size()) < smallest * distance(box.center, viewer);
-    };
     RendererTable& table = RendererTable::instance();
     const auto refused = std::uint8_t(forShadows() ? ShadowCasting::off : ShadowCasting::only);
     for (std::size_t i = 0; i < table.entries.size(); ++i) {
@@ -108,7 +101,7 @@ void Picture::collect() {
             entry.layer = std::uint8_t(layer);
             if (!guard("finding a renderer", [&] { entry.renderer->refresh(entry); })) continue;
         }
-        if (!frustum.sees(entry.bounds) || tooSmall(entry.bounds)) continue;
+        if (!frustum.sees(entry.bounds)) continue;
         if (!forShadows()) table.seenNow[i] = true;
         if (entry.record) {
             add(*entry.group, entry.record, entry.bounds.center, entry.renderer);
