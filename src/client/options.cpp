@@ -105,8 +105,9 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
     if (!options.tour.empty() && (options.traced || !options.world.empty()))
         throw stage::ArgumentError("--tour plays all worlds: " + std::string(options.traced ? "--traced" : "--world") +
                                    " goes without it.");
-    if (options.build && (options.traced || !(options.tour + options.world + options.sound).empty()))
-        throw stage::ArgumentError("--build is no game: --world, --tour, --traced and --sound go without it.");
+    if (options.build && (options.traced || options.upright || options.gold ||
+                          !(options.tour + options.world + options.sound + options.tool + options.edition).empty()))
+        throw stage::ArgumentError("--build is no game: only --notch, --frames, --fast and --picture go with it.");
     if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
         throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
     if (!options.tour.empty()) stage::makeFolder(options.tour);

@@ -55,9 +55,9 @@ std::string runFrames(stage::App& app, const Guest& guest, const Options& option
 void lookAtMap(stage::App& app, const stage::Ref<HostShell>& phone, const Options& options, const Say& say) {
     Frames frames(app, options, phone);
     for (std::int32_t left = options.frames.value_or(60); !app.ended(); --left) {
-        if (left <= 0) app.quit();
         frames.wait();
         frames.next();
+        if (left <= 1 || Frames::stopped()) app.quit();
     }
     savePicture(options.picture, say);
 }
