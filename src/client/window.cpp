@@ -132,7 +132,9 @@ void Window::fitPhone() {
         size = shape * std::min(size.x / shape.x, size.y / shape.y);
     }
     const Int2 wanted{toInt(std::round(size.x)), toInt(std::round(size.y))};
-    if (std::exchange(m_size, wanted) != wanted) platform().screen.resize(wanted);
+    if (std::exchange(m_size, wanted) == wanted) return;
+    platform().screen.resize(wanted);
+    findPointer();
 }
 
 // Upright it fits on the desk, too. Lying again, it is where it was.

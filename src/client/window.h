@@ -46,7 +46,7 @@ private:
     // The player
     void hear(const SDL_Event& event);
     void move(const SDL_MouseMotionEvent& motion);
-    void leave();
+    void findPointer();
     void press(const SDL_MouseButtonEvent& event);
     void moveSecondFinger(stage::TouchPhase phase) const;
     void touch(const SDL_TouchFingerEvent& event);

@@ -77,7 +77,9 @@ void Window::hear(const SDL_Event& event) {
         break;
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) readClipboard();
-        if (event.window.event == SDL_WINDOWEVENT_LEAVE) leave();
+        if (event.window.event == SDL_WINDOWEVENT_LEAVE || event.window.event == SDL_WINDOWEVENT_MOVED ||
+            event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            findPointer();
         break;
     case SDL_MOUSEMOTION:
         move(event.motion);
@@ -128,8 +130,9 @@ void Window::move(const SDL_MouseMotionEvent& motion) {
     if (m_secondFinger) moveSecondFinger(TouchPhase::moved);
 }
 
-// Outside, so that nothing stays lit below it.
-void Window::leave() {
+// No motion tells where it is once it has left, or the window has moved below it: a place would stay lit there, or the
+// next click go astray.
+void Window::findPointer() {
     SDL_MouseMotionEvent motion{};
     int left = 0, top = 0;
     SDL_GetGlobalMouseState(&motion.x, &motion.y);

@@ -59,6 +59,12 @@ public:
                                action));
     }
 
+    // It rests in the middle of the desk.
+    bool findsPointer() const {
+        const Vector2 corner = desk.corner(), place{320.5f - corner.x, float(desk.seen().size.y) - 240.5f + corner.y};
+        return distance(platform.input.pointer() / platform.screen.scale(), place) < 0.1f;
+    }
+
     void leave() {
         desk.act("key Escape");
         EXPECT_TRUE(sees([] { return bool(stage::findComponent<app::QuitGameDialog>()); }));
@@ -199,6 +205,17 @@ TEST(WindowDeathTest, TheMouseHasAWheelAndTwoFingers) {
         EXPECT_TRUE(player.sees([&] { return fingers() == Vector2(float(size.x), float(size.y)); }));
         player.desk.act("keyup ctrl mouseup 1");
         EXPECT_TRUE(player.sees([&] { return input.touches().empty(); }));
+    });
+}
+
+// No motion tells where it is then, and the next click goes there.
+TEST(WindowDeathTest, ThePointerRestsWhileTheWindowChanges) {
+    play([](Player& player) {
+        EXPECT_TRUE(player.sees([&] { return player.findsPointer(); })) << "the window opened below it";
+        for (const char* change : {"windowsize 520 300", "windowmove 60 40"}) {
+            player.desk.act(std::string("search --name Sandbox ") + change);
+            EXPECT_TRUE(player.sees([&] { return player.findsPointer(); })) << change;
+        }
     });
 }
 
