@@ -1,5 +1,6 @@
 #include "client/window.h"
 #include "stage/core/error.h"
+#include "stage/core/log.h"
 #include "stage/core/text.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/command_list.h"
@@ -53,7 +54,8 @@ SDL_Cursor* cursorOf(const Asset<Texture>& image, Vector2 hotSpot) {
 } // namespace
 
 std::unique_ptr<Window> Window::open() {
-    for (const auto& [hint, value] : {std::pair{SDL_HINT_VIDEO_X11_FORCE_EGL, "1"},
+    for (const auto& [hint, value] : {std::pair{SDL_HINT_VIDEODRIVER, "x11,wayland"}, // the others show nothing
+                                      {SDL_HINT_VIDEO_X11_FORCE_EGL, "1"},
                                       {SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"},
                                       {SDL_HINT_TOUCH_MOUSE_EVENTS, "0"},
                                       {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
@@ -61,7 +63,11 @@ std::unique_ptr<Window> Window::open() {
                                       {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"}})
         SDL_SetHint(hint, value);
     const bool hasScreen = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-    if (!hasScreen || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
+    if (!hasScreen) return nullptr;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        logWarning("There is no screen: {0}.", SDL_GetError());
+        return nullptr;
+    }
     SDL_StopTextInput();
     for (const auto& [attribute, value] : {std::pair{SDL_GL_CONTEXT_MAJOR_VERSION, 4},
                                            {SDL_GL_CONTEXT_MINOR_VERSION, 5},

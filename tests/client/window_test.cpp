@@ -257,6 +257,12 @@ TEST(WindowDeathTest, RestsWhileItIsHidden) {
     });
 }
 
+TEST(Window, NeedsAScreen) {
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY"}) ::setenv(name, "none", 1);
+    EXPECT_FALSE(client::Window::open());
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY"}) ::unsetenv(name);
+}
+
 TEST(WindowDeathTest, TheProgramEndsWithItsWindow) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     EXPECT_EXIT(
