@@ -78,6 +78,24 @@ void forgetOlderPackage(const stage::DeviceFacts& facts) {
         stage::removeFile(released);
 }
 
+// With the window, where the user plays himself. Mesa draws on the processor what the OpenGL of an old card, or of a
+// virtual machine's, cannot.
+std::unique_ptr<Window> beginGraphics(stage::Platform& platform, const Options& options) {
+    const auto begin = [&] {
+        auto window = options.savesNothing() ? Window::open() : nullptr;
+        platform.facts.graphics = stage::describeGpu();
+        return window;
+    };
+    try {
+        return begin();
+    } catch (const stage::NotSupported& error) {
+        stage::logWarning("{0} The processor is to draw instead, which takes longer.", error.what());
+        ::setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        ::setenv("GALLIUM_DRIVER", "llvmpipe", 1);
+        return begin();
+    }
+}
+
 // Somebody himself, until he closes the window.
 void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Options& options, Window& window) {
     phone->lieOnDesk();
@@ -118,7 +136,6 @@ void play(stage::Platform& platform, const Options& options, const Say& say, Win
         phone->keepMeshes();
         stage::ofApp<voxel::KeptMeshes>().all = true;
     }
-    platform.facts.graphics = stage::describeGpu();
     if (window) quality::MorwentBenchmark::expectPlayer();
     stage::sceneSound().loadBank("Master");
     addStartScene();
@@ -145,7 +162,7 @@ int runProgram(stage::Platform& platform, const std::vector<std::string>& words)
         const std::string logFile = storage + "/Logs/client.log";
         const ErrorsToFile log(logFile);
         say("log: " + logFile);
-        const auto window = options.savesNothing() ? Window::open() : nullptr;
+        const auto window = beginGraphics(platform, options);
         if (!window && options.world.empty()) options.world = worlds.at(0);
         if (!window && options.picture.empty() && options.tour.empty())
             options.picture = storage + "/" + (options.build ? "map" : options.world) + ".png";

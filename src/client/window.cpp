@@ -80,14 +80,11 @@ std::unique_ptr<Window> Window::open() {
     SDL_Window* const window = SDL_CreateWindow("Sandbox", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                                 toInt(usualSize.x * scale), toInt(usualSize.y * scale),
                                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
-    if (!context) throw NotSupported(format("The window cannot be opened: {0}.", SDL_GetError()));
-    return std::unique_ptr<Window>(new Window(window, context));
-}
-
-Window::Window(SDL_Window* window, void* context) : m_window(window), m_context(context) {
+    std::unique_ptr<Window> opened(new Window(window, window ? SDL_GL_CreateContext(window) : nullptr));
+    if (!opened->m_context) throw NotSupported(format("The window cannot be opened: {0}.", SDL_GetError()));
     constexpr int smallest = 160;
     SDL_SetWindowMinimumSize(window, smallest, smallest);
+    return opened;
 }
 
 Window::~Window() {

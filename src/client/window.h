@@ -33,7 +33,7 @@ public:
     bool closed() const { return m_closed; }
 
 private:
-    Window(SDL_Window* window, void* context);
+    Window(SDL_Window* window, void* context) : m_window(window), m_context(context) {}
 
     // The phone in the window
     stage::Int2 pixels() const;

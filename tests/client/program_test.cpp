@@ -251,7 +251,26 @@ TEST_F(Program, EndsInTheMiddleOfLoading) {
     }
 }
 
-// In a process of its own: this one has found the engine long ago.
+// In a process of its own: this one has its graphics already.
+TEST(ProgramDeathTest, LetsTheProcessorDrawWhereTheCardCannot) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    EXPECT_EXIT(
+        {
+            int status = 1;
+            {
+                ::setenv("GALLIUM_DRIVER", "softpipe", 1); // its OpenGL is too old
+                const TemporaryFolder folder;
+                stage::Platform platform;
+                platform.facts = stage::DeviceFacts::ofThisMachine("program-test");
+                platform.facts.persistentFolder = folder / "storage";
+                status = client::runProgram(platform, {"--build", "--frames", "1", "--fast"});
+            }
+            std::_Exit(status);
+        },
+        testing::ExitedWithCode(0), "");
+}
+
+// And this one has found the engine long ago.
 TEST(ProgramDeathTest, EndsWithoutAnEngine) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const TemporaryFolder folder;

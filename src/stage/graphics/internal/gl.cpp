@@ -71,17 +71,20 @@ bool makeContext(EGLDisplay display) {
     const EGLint configuration[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_NONE};
     EGLConfig config;
     EGLint count = 0;
-    if (!eglChooseConfig(display, configuration, &config, 1, &count) || !count) return false;
     const EGLint version[] = {
         EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
         EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-    const EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-    return context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
+    const EGLContext context = eglChooseConfig(display, configuration, &config, 1, &count) && count
+                                   ? eglCreateContext(display, config, EGL_NO_CONTEXT, version)
+                                   : EGL_NO_CONTEXT;
+    if (context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return true;
+    eglTerminate(display); // or the next try would get the same driver, whatever the environment says by then
+    return false;
 }
 
 void prepareContext() {
     if (!eglGetCurrentContext() && !std::ranges::any_of(hiddenDisplays(), makeContext))
-        throw NotSupported("no graphics: nothing here draws with OpenGL 4.5");
+        throw NotSupported("No graphics: nothing here draws with OpenGL 4.5.");
     glEnable(GL_DEBUG_OUTPUT);
     glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
     glDebugMessageCallback(report, nullptr);
