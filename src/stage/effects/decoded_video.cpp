@@ -68,7 +68,7 @@ void DecodedVideo::wind(double time) {
     seek = reached = wanted = time;
     pictures.clear();
     for (Sound& sound : sounds) sound = {time, {}};
-    picturesRead = end = roundStart = 0;
+    picturesRead = end = heard = roundStart = 0;
     roundEnds.clear();
     over = closed = arrived = false;
     changed.notify_all();
@@ -193,7 +193,13 @@ public:
             stereo[i] += sample.x;
             stereo[i + 1] += sample.y;
         }
+        const double there = std::min(sound.next, double(sound.samples.size() / 2));
+        m_video->heard = std::max(m_video->heard, sound.start + there / Sound::rate);
         return next();
+    }
+    double heard() override {
+        const std::lock_guard lock(m_video->mutex);
+        return m_video->heard - m_video->roundStart;
     }
 
 private:

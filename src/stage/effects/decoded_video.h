@@ -54,6 +54,7 @@ struct DecodedVideo {
     bool closed = false;            // for as long as the player stands still
     bool arrived = false;           // the wanted picture was there, not only one on the way to it
     double reached = 0, wanted = 0; // where the player is, and where its step leads
+    double heard = 0;               // up to when somebody has heard it
     std::optional<double> seek;
     // Where it loops, times go on here from round to round. The player's begin anew with each.
     double roundStart = 0;

@@ -5,6 +5,11 @@
 #include <utility>
 
 namespace stage {
+namespace {
+
+constexpr double uneven = 0.1; // seconds that frames may be off the sound beside them
+
+} // namespace
 
 VideoPlayer::VideoPlayer() { m_picture->wrap = Wrap::clamp; } // or its edges would show those on the other side
 
@@ -103,7 +108,7 @@ HeardVideo VideoPlayer::sound(float volume, Hearing hearing) const {
         if (hearing == Hearing::passed)
             m_source->listen(i, m_formerTime, 0.01);
         else
-            m_source->listen(i, m_time, 0.1); // frames come unevenly
+            m_source->listen(i, m_time, uneven);
     }
     return heard;
 }
@@ -132,7 +137,11 @@ void VideoPlayer::step(float seconds) {
 double VideoPlayer::follow(double time, float seconds) {
     const double length = this->length();
     double clock = externalReferenceTime;
-    if (timeReference != VideoClock::external || !std::isfinite(clock) || !canSetTime() || length <= 0) return time;
+    if (timeReference != VideoClock::external || !std::isfinite(clock) || !canSetTime() || length <= 0) {
+        // A long frame counts for less than it lasts, while the sound goes on: it must not say a piece again.
+        const double heard = m_source->heard();
+        return heard > time + uneven / 2 ? heard : time;
+    }
     clock = isLooping ? clock - std::floor(clock / length) * length : clamp(clock, 0, length);
     const double missing = isLooping ? std::remainder(clock - time, length) : clock - time;
     // Clocks tick unevenly: a little is made up for within some frames, so that sound and pictures go on smoothly.

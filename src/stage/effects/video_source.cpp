@@ -29,6 +29,7 @@ public:
     }
     void listen(int, double, double) override {}
     Vector2 addSound(int, float, float, std::span<float>) override { return {}; }
+    double heard() override { return 0; }
 
 private:
     const VideoFacts m_facts{.length = 10, .frames = 250, .frameRate = 25, .soundTracks = 1, .canSeek = true};

@@ -45,6 +45,8 @@ public:
     virtual void listen(int track, double from, double closeBy) = 0;
     // From any thread: adds to 48 kHz stereo what the track has next, and answers the sample that follows.
     virtual Vector2 addSound(int track, float speed, float volume, std::span<float> stereo) = 0;
+    // Up to when that has given any: beside the frames it goes on, however long they take.
+    virtual double heard() = 0;
 };
 
 // What to open for an address from game content: one with http or https as it is, or a file below the folder. Empty for

@@ -739,6 +739,37 @@ TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
     }
 }
 
+// Whoever hears it beside the frames hears it go on, though a frame counts for a third of a second at most.
+TEST_F(VideoTest, SaysNothingTwiceAfterALongFrame) {
+    writeText(root + "/numbered.wav", numbered(96000));
+    for (const float speed : {1.f, 0.5f}) {
+        player->playbackSpeed = speed;
+        std::vector<int> played, all;
+        const auto playsAll = [&] {
+            played.clear();
+            play("numbered.wav");
+            await([&] {
+                app.step(0.02);
+                return player->time() > 0;
+            });
+            for (const double seconds : {0.02, 0.7, 0.02, 0.5, 0.02}) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(5)); // for the decoder
+                std::vector<float> stereo(std::size_t(seconds * 48000) * 2);
+                player->sound(1, VideoPlayer::Hearing::following).add(stereo);
+                for (std::size_t i = 0; i < stereo.size(); i += 2) played.push_back(numberAt(stereo, i));
+                app.step(std::min(seconds, 1. / 3));
+            }
+            all.clear();
+            for (std::size_t i = 0; i < played.size(); ++i) all.push_back(toInt(0.5f + float(i) * speed) + 1);
+            return played == all;
+        };
+        int tries = 0;
+        while (!playsAll() && ++tries < 20) continue;
+        EXPECT_EQ(played, all);
+        EXPECT_NEAR(player->time(), 1.26 * speed, 0.05);
+    }
+}
+
 TEST_F(VideoTest, LoopsWithoutAGap) {
     player->isLooping = true;
     for (const int count : {20'011, 701}) // the second one is shorter than most frames
