@@ -166,7 +166,8 @@ bool SoundSystem::play(InstanceState& sound) const {
 
 // Tells the mixer what each of them does from now on.
 void SoundSystem::direct(const Sounds& sounds, std::int64_t ramp) {
-    mixer.m_voices.clear();
+    // What nobody holds any more still fades away.
+    std::erase_if(mixer.m_voices, [](const auto& voice) { return voice.use_count() > 1 || !voice->isHeard(); });
     for (const auto& sound : sounds) {
         Voice& voice = *sound->voice;
         voice.plays = play(*sound);

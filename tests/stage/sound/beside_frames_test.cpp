@@ -120,6 +120,28 @@ TEST_F(SoundBesideFrames, KeepsWhatIsInStepToTheSample) {
     EXPECT_EQ(positionOf(first), positionOf(third));
 }
 
+// A loudspeaker asks less often than a fast picture comes.
+TEST_F(SoundBesideFrames, FadesAwayThoughFramesAreShort) {
+    const std::function<void(const SoundInstance&)> ends[] = {
+        [](const SoundInstance& song) {
+            song.stop(SoundStop::atOnce);
+            song.release();
+        },
+        [](const SoundInstance&) { sceneSound().unloadBank("Test"); },
+    };
+    for (const auto& end : ends) {
+        const SoundInstance song = make("event:/Song");
+        song.start();
+        frame();
+        heard.clear();
+        hear(0.0031); // it stands at the top of a wave
+        end(song);
+        for (int i = 0; i < 4; ++i) app.step(0.004);
+        frame();
+        EXPECT_LT(steepest(), 0.015f);
+    }
+}
+
 TEST_F(SoundBesideFrames, ChoosesTheLoudestOfThousands) {
     std::vector<SoundInstance> crowd(3000);
     for (SoundInstance& sound : crowd) {
