@@ -2,7 +2,6 @@
 #include "stage/core/error.h"
 #include "stage/core/log.h"
 #include <SDL2/SDL.h>
-#include <utility>
 
 namespace client {
 
@@ -25,18 +24,28 @@ void Loudspeaker::open() {
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = 1024; // at once: what changes is heard up to twice as long later
-    wanted.userdata = &m_mixer;
-    wanted.callback = [](void* mixer, Uint8* bytes, int size) {
-        stage::guard("the loudspeaker", [&] {
-            static_cast<stage::Mixer*>(mixer)->next({reinterpret_cast<float*>(bytes), size / sizeof(float)});
-        });
+    wanted.userdata = this;
+    wanted.callback = [](void* speaker, Uint8* bytes, int size) {
+        static_cast<Loudspeaker*>(speaker)->play({reinterpret_cast<float*>(bytes), size / sizeof(float)});
     };
     m_device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
-    SDL_PauseAudioDevice(m_device, false);
+    if (m_device) SDL_PauseAudioDevice(m_device, false); // else that would be the error that SDL names
+}
+
+void Loudspeaker::play(std::span<float> stereo) {
+    stage::guard("the loudspeaker", [&] { m_mixer.next(stereo); });
+    if (!m_closes) return;
+    for (std::size_t i = 0; i < stereo.size(); ++i) stereo[i] *= 1 - float(i + 1) / float(stereo.size());
+    SDL_PauseAudioDevice(m_device, true);
 }
 
 void Loudspeaker::close() {
-    SDL_CloseAudioDevice(std::exchange(m_device, 0)); // waits until it asks no more
+    constexpr int longest = 200; // milliseconds
+    m_closes = true;             // music that is cut off cracks
+    for (int i = 0; i < longest && SDL_GetAudioDeviceStatus(m_device) == SDL_AUDIO_PLAYING; ++i) SDL_Delay(1);
+    SDL_CloseAudioDevice(m_device); // waits until it asks no more
+    m_device = 0;
+    m_closes = false;
 }
 
 bool Loudspeaker::asks() {

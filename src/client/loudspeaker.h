@@ -1,6 +1,7 @@
 // The machine's loudspeaker. Without one all sounds go on in silence, until somebody plugs it in.
 #pragma once
 #include "stage/sound/mixer.h"
+#include <atomic>
 #include <chrono>
 
 namespace client {
@@ -16,9 +17,11 @@ public:
 
 private:
     void open();
+    void play(std::span<float> stereo); // on its thread
     void close();
 
     stage::Mixer& m_mixer;
+    std::atomic<bool> m_closes = false;
     std::uint32_t m_device = 0; // none, or SDL's number
     std::chrono::steady_clock::time_point m_tried;
 };

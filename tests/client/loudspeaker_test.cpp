@@ -50,13 +50,16 @@ TEST_F(Loudspeakers, PlayWithoutGapsAtFivePicturesASecond) {
     plugIn({{"SDL_AUDIODRIVER", "disk"}, {"SDL_DISKAUDIOFILE", file}, {"SDL_DISKAUDIODELAY", "1"}}); // time flies
     make("event:/Song").start();
     for (int i = 0; i < 15; ++i) frame(0.2);
+    const std::size_t end = played() * 2;
     const std::vector<float> heard = unplug();
     const auto begin = std::ranges::find_if(heard, [](float sample) { return sample != 0; }) - heard.begin();
     constexpr std::size_t part = soundRate / 50 * 2;
     int parts = 0;
-    for (std::size_t i = std::size_t(begin) / 2 * 2; i + part <= heard.size(); i += part, ++parts)
+    for (std::size_t i = std::size_t(begin) / 2 * 2; i + part <= end; i += part, ++parts)
         EXPECT_NEAR(loudnessOf(std::span(heard).subspan(i, part), 400), 1, 1e-3) << parts;
     EXPECT_GT(parts, 100);
+    EXPECT_NEAR(heard.back(), 0, 1e-3) << "it breaks off where it closes";
+    EXPECT_LT(steepest(heard), 0.015f);
 }
 
 TEST_F(Loudspeakers, AreATenthOfASecondLateAtMost) {
@@ -82,7 +85,9 @@ TEST_F(Loudspeakers, AreATenthOfASecondLateAtMost) {
 TEST_F(Loudspeakers, MayBeMissingOrUnplugged) {
     LogRecorder log;
     const SoundInstance song = make("event:/Song");
-    for (const auto& [driver, device] : {std::pair{"none of them", ""}, {"disk", "/dev/full"}}) { // takes nothing
+    const std::pair<const char*, const char*> cases[] = {
+        {"none of them", ""}, {"disk", "/none/of/them"}, {"disk", "/dev/full"}}; // which takes nothing
+    for (const auto& [driver, device] : cases) {
         plugIn({{"SDL_AUDIODRIVER", driver}, {"SDL_DISKAUDIOFILE", device}});
         while (soundSystem().mixer.isAsked()) std::this_thread::yield();
         song.start();
@@ -91,7 +96,8 @@ TEST_F(Loudspeakers, MayBeMissingOrUnplugged) {
         song.position(position);
         EXPECT_EQ(position, 200) << driver;
     }
-    EXPECT_THAT(log.lines, testing::ElementsAre(testing::StartsWith("2 There is no loudspeaker")));
+    EXPECT_THAT(log.lines, testing::ElementsAre(testing::StartsWith("2 There is no loudspeaker"),
+                                                testing::HasSubstr("/none/of/them")));
 }
 
 } // namespace

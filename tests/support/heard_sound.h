@@ -1,6 +1,7 @@
 // Ears for tests: keeps what was played, and finds tones in it.
 #pragma once
 #include "stage/sound/mixer.h"
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -10,6 +11,14 @@ public:
 
     void take(std::span<const float> more) override { stereo.insert(stereo.end(), more.begin(), more.end()); }
 };
+
+// The largest step from a sample to the next one. A click has 0.5, and a tone that is as loud as banks give it 0.00003
+// for each of its waves in a second.
+inline float steepest(std::span<const float> stereo) {
+    float most = 0;
+    for (std::size_t i = 2; i < stereo.size(); ++i) most = std::max(most, std::abs(stereo[i] - stereo[i - 2]));
+    return most;
+}
 
 // How loud a tone is in the sound, 1 being the loudness that banks give it. Exact over whole periods.
 inline double loudnessOf(std::span<const float> stereo, double tone) {

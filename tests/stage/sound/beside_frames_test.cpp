@@ -50,11 +50,6 @@ protected:
         video->setUrl("tone.wav");
         return video;
     }
-    float steepest() const {
-        float most = 0;
-        for (std::size_t i = 2; i < heard.size(); ++i) most = std::max(most, std::abs(heard[i] - heard[i - 2]));
-        return most;
-    }
     static std::int32_t positionOf(const SoundInstance& sound) {
         std::int32_t position = 0;
         sound.position(position);
@@ -81,7 +76,7 @@ TEST_F(SoundBesideFrames, GoesOnHoweverLongTheyTake) {
     EXPECT_EQ(stateOf(song), SoundState::stopping);
     EXPECT_EQ(loudnessOf(frame(), 400), 0);
     EXPECT_EQ(stateOf(song), SoundState::stopped);
-    EXPECT_LT(steepest(), 0.015f) << "it clicks"; // its own wave has 0.013
+    EXPECT_LT(steepest(heard), 0.015f) << "it clicks"; // its own wave has 0.013
 }
 
 TEST_F(SoundBesideFrames, BeginsWithTheNextSample) {
@@ -138,7 +133,7 @@ TEST_F(SoundBesideFrames, FadesAwayThoughFramesAreShort) {
         end(song);
         for (int i = 0; i < 4; ++i) app.step(0.004);
         frame();
-        EXPECT_LT(steepest(), 0.015f);
+        EXPECT_LT(steepest(heard), 0.015f);
     }
 }
 
@@ -215,7 +210,7 @@ TEST_F(SoundBesideFrames, VideosHaveNoGapsEither) {
     app.setFocused(false);
     frame();
     EXPECT_EQ(std::ranges::count(frame(), 0.f), soundRate / 5 * 2) << "behind something else";
-    EXPECT_LT(steepest(), 0.1f) << "it breaks off"; // two fades may meet
+    EXPECT_LT(steepest(heard), 0.1f) << "it breaks off"; // two fades may meet
 }
 
 } // namespace

@@ -150,10 +150,7 @@ TEST_F(VideoSoundTest, BreaksOffAndGoesOnWithoutAClick) {
         step();
         goOn();
         step(2);
-        float steepest = 0;
-        for (std::size_t i = 2; i < memory->stereo.size(); ++i)
-            steepest = std::max(steepest, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
-        EXPECT_LT(steepest, 0.03f) << what;
+        EXPECT_LT(steepest(memory->stereo), 0.03f) << what;
     }
 }
 

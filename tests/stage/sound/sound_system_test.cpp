@@ -165,12 +165,6 @@ TEST_F(Sounds, EndWithTheirBank) {
 
 TEST_F(Sounds, NothingClicks) {
     const auto memory = std::make_shared<SoundMemory>();
-    const auto steepest = [&] {
-        float most = 0;
-        for (std::size_t i = 2; i < memory->stereo.size(); ++i)
-            most = std::max(most, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
-        return most;
-    };
     soundSystem().mixer.setSink(memory);
     const SoundInstance song = make("event:/Song"); // of 400 Hz: these are where its wave is high
     const SoundBus music = sceneSound().bus("bus:/Music");
@@ -186,7 +180,7 @@ TEST_F(Sounds, NothingClicks) {
         jump();
     }
     step();
-    EXPECT_LT(steepest(), 0.03f);
+    EXPECT_LT(steepest(memory->stereo), 0.03f);
 
     // One tone ends at the top of its wave, the next begins at the bottom.
     sceneSound().loadBank("Melody", asBytes(R"({
@@ -195,8 +189,8 @@ TEST_F(Sounds, NothingClicks) {
     memory->stereo.clear();
     make("event:/Melody").start();
     step(6);
-    EXPECT_LT(steepest(), 0.04f);
-    EXPECT_GT(steepest(), 0.03f);
+    EXPECT_LT(steepest(memory->stereo), 0.04f);
+    EXPECT_GT(steepest(memory->stereo), 0.03f);
 
     // Loops whose tone ends in the middle of a wave.
     sceneSound().loadBank("Loops", asBytes(R"({
@@ -213,7 +207,7 @@ TEST_F(Sounds, NothingClicks) {
         memory->stereo.clear();
         loop.start();
         step(30);
-        EXPECT_LT(steepest(), 0.006f) << path;
+        EXPECT_LT(steepest(memory->stereo), 0.006f) << path;
         EXPECT_NEAR(loudnessOf(memory->stereo, tone), loudness, 1e-3) << path;
         loop.stop(SoundStop::atOnce);
     }
@@ -229,7 +223,7 @@ TEST_F(Sounds, NothingClicks) {
     step();
     car.stop(SoundStop::atOnce);
     step();
-    EXPECT_LT(steepest(), 0.02f);
+    EXPECT_LT(steepest(memory->stereo), 0.02f);
 }
 
 TEST_F(Sounds, ComeFromTheirSide) {
@@ -394,18 +388,19 @@ TEST_F(Sounds, FollowParametersThatAreForAll) {
 }
 
 TEST_F(Sounds, BanksThatAreDamagedLoadNothing) {
-    for (const std::string_view bad : {
-             "",
-             "[]",
-             "{\"buses\": 3}",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X"}]})",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": -5}]})",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "tones": [1e30]}]})",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
-             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
-             R"({"buses": ["bus:/X"], "snapshots": [{"path": "snapshot:/X", "factors": [{"bus": "bus:/X"}], "fadeIn": -5}]})",
-         }) {
+    for (
+        const std::string_view bad : {
+            "",
+            "[]",
+            "{\"buses\": 3}",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X"}]})",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": -5}]})",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "tones": [1e30]}]})",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
+            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
+            R"({"buses": ["bus:/X"], "snapshots": [{"path": "snapshot:/X", "factors": [{"bus": "bus:/X"}], "fadeIn": -5}]})",
+        }) {
         EXPECT_THROW(sceneSound().loadBank("Bad", asBytes(bad)), BankError) << bad;
         EXPECT_FALSE(soundSystem().hasBank("Bad"));
         EXPECT_THROW(sceneSound().bus("bus:/X"), NotFound);
