@@ -1,6 +1,7 @@
 #include "client/visit.h"
 #include "client/demo/guest.h"
 #include "graphics/path_tracing/camera_based_render.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/graphics/additional_data.h"
@@ -87,6 +88,7 @@ void visit(stage::App& app, const stage::Ref<HostShell>& phone, const Options& o
     }
     const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
     stage::soundSystem().mixer.setSink(sound);
+    if (sound) settings::setting().SoundState = true; // whatever the player has chosen for himself
 
     const std::string failure = runFrames(app, *guest, options, say);
     const std::string whole = options.tour.empty() ? "The world \"" + options.world + "\"" : "The tour";

@@ -71,6 +71,7 @@ void SandboxManager::OnSandboxInited() {
     const ssMirelApi api = ssMirelApi::_instance();
     auto& quality = quality::DeviceQualityMgr::Instance();
     quality.setQualityLevel(quality::MorwentBenchmark::ReadUserConfig(), false);
+    if (!settings::setting().SoundState) api.sendCommandAudioEnable(false); // at once: the hub has sounds, too
     api.sendBenchmarkTimeScore(quality::MorwentBenchmark::TimeScore());
     quality.IsLowMemoryDevice = api.isLowMemDevice();
     quality.IsResFilterRequired = api.isResFilterRequired();

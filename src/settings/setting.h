@@ -1,5 +1,5 @@
-// The app's settings. Nothing of it is kept beyond the app: the command line, the server configuration and the play
-// flow fill it in.
+// The app's settings. The command line, the server configuration and the play flow fill them in. Nothing is kept beyond
+// the app but the player's choice of sound.
 #pragma once
 #include "stage/core/describe.h"
 
@@ -81,7 +81,7 @@ struct Setting {
     bool DisableMainCityLoad = false;
     bool EatEscapeByWeb = false; // the web view takes the back key
     bool IsDebugQuickOpen = false;
-    bool SoundState = true;
+    bool SoundState = true; // see app/screens/toggle_controller.h
 
     bool Escape() const { return !EatEscapeByWeb; }
     bool isOversea() const { return REGION_ENV == nameOf(eRegion::REGION_OVERSEA); }

@@ -10,6 +10,7 @@
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/toggle_controller.h"
 #include "app/screens/ui_choose_server_config.h"
 #include "app/texts/localization_manager.h"
 #include "bindings/render_api/classes.h"
@@ -47,6 +48,7 @@ void startScreens(stage::App&) {
     GraphQuery::state().onWarning.add([](const std::string& text) {
         ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning));
     });
+    stage::guard("the sound switch", ToggleController::recall);
     addInitFlow();
     addPopUpDialog();
     addCommonToast();

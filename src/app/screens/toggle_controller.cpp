@@ -1,8 +1,19 @@
 #include "app/screens/toggle_controller.h"
 #include "bindings/host_api/classes.h"
 #include "settings/setting.h"
+#include "stage/core/files.h"
+#include "stage/device/platform.h"
 
 namespace app {
+namespace {
+
+std::string keptPath() { return stage::platform().facts.persistentFolder + "/SoundState"; }
+
+} // namespace
+
+void ToggleController::recall() {
+    if (stage::hasFile(keptPath())) settings::setting().SoundState = stage::readText(keptPath()) != "off";
+}
 
 void ToggleController::onWake() {
     constexpr double secondsToSlide = 0.3;
@@ -16,8 +27,9 @@ void ToggleController::onEnable() { m_toggle->setSilently(settings::setting().So
 
 void ToggleController::MusicSwitch() const {
     const bool on = m_toggle->isOn();
-    if (std::exchange(settings::setting().SoundState, on) != on) // which the next game begins with, too
-        engine::ssMirelApi::_instance().sendCommandAudioEnable(on);
+    if (std::exchange(settings::setting().SoundState, on) == on) return;
+    engine::ssMirelApi::_instance().sendCommandAudioEnable(on);
+    stage::writeText(keptPath(), on ? "on" : "off");
 }
 
 void ToggleController::localPlayerSuiside() { engine::ssMirelApi::_instance().sendCommandKillLocalPlayer(); }

@@ -1,4 +1,4 @@
-// The player's switch for the sound of games.
+// The player's switch for the sound of games. It stays as he has left it, also when the app starts anew.
 #pragma once
 #include "stage/scene/script.h"
 #include "stage/ui/toggle.h"
@@ -13,6 +13,7 @@ public:
     void onEnable() override;
     void onDisable() override { MusicSwitch(); }
 
+    static void recall();             // as it was when the app ended
     static void localPlayerSuiside(); // nobody asks for it yet
 
 private:

@@ -37,6 +37,9 @@ TEST_F(SoundSwitch, TellsTheEngineWhenItHasComeToRest) {
     EXPECT_FALSE(settings::setting().SoundState);
     toggle->setOn(true), wait(0.1), toggle->setOn(false), wait(1);
     EXPECT_EQ(commands(command), 1u) << "nothing has changed";
+    settings::setting() = {}; // the app starts anew
+    ::app::ToggleController::recall();
+    EXPECT_FALSE(settings::setting().SoundState);
 
     toggle->setOn(true);
     ::app::DialogStack::Instance().PopAll(), step();
