@@ -107,7 +107,25 @@ TEST_F(Quality, TheTablesOfThePackageKnowDevices) {
               {"Qualcomm Technologies, Inc SM8150", "Adreno (TM) 640", High},
               {"Hisilicon Kirin970", "Mali-G72", Medium},
               {"Unisoc", "PowerVR Rogue GE8322", VeryLow},
-              {"", "Mali-G710", Ultra}};
+              {"", "Mali-G710", Ultra},
+              // Of computers: what is a part of the processor draws more slowly than a card.
+              {"", "Mesa Intel(R) HD Graphics 4400 (HSW GT2)", Low},
+              {"", "Mesa Intel(R) HD Graphics 520 (SKL GT2)", Low},
+              {"", "Mesa Intel(R) UHD Graphics 620 (KBL GT2)", Medium},
+              {"", "Mesa Intel(R) Graphics (ADL GT2)", Medium},
+              {"", "Mesa Intel(R) Iris(R) Xe Graphics (TGL GT2)", High},
+              {"", "Mesa Intel(R) Arc(tm) A770 Graphics (DG2)", Ultra},
+              {"", "AMD KAVERI (DRM 2.50.0 / 6.1.0-18-amd64, LLVM 15.0.6)", Low},
+              {"", "AMD Radeon R5 Graphics (carrizo, LLVM 15.0.6, DRM 3.49, 6.1.0-18-amd64)", Low},
+              {"", "AMD Radeon Vega 8 Graphics (raven, LLVM 15.0.6, DRM 3.49, 6.1.0-18-amd64)", Medium},
+              {"", "AMD Radeon Graphics (renoir, LLVM 15.0.6, DRM 3.49, 6.1.0-18-amd64)", Medium},
+              {"", "AMD Radeon 780M Graphics (radeonsi, gfx1103_r1, LLVM 17.0.6, DRM 3.57, 6.8.0)", High},
+              {"", "AMD Radeon RX 6600M (navi23, LLVM 15.0.6, DRM 3.49, 6.1.0-18-amd64)", Ultra},
+              {"", "GeForce 9400M/integrated/SSE2", Medium},
+              {"", "NVIDIA Tegra", Medium},
+              {"", "NVIDIA GeForce RTX 3060/PCIe/SSE2", Ultra},
+              {"", "SVGA3D; build: RELEASE;  LLVM;", Unknow}, // of a virtual machine, and not listed
+              {"", "virgl", Unknow}};
     for (const auto& [chip, gpu, level] : cases) {
         platform.facts.chip = chip;
         platform.facts.graphics.name = gpu;
