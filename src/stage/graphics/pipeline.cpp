@@ -403,18 +403,28 @@ void tellWhoIsSeen() {
     }
 }
 
+// All that it may cover. Its bounds know nothing of gestures, nor of the wind, which bends plants down to any side.
+Bounds reachOf(const Renderer& renderer) {
+    constexpr float room = 1.5f;
+    const Bounds box = renderer.bounds(), reach{box.center, box.extents * room};
+    const Asset<Material> look = renderer.sharedMaterial();
+    if (!look || !look->has("_Sway")) return reach;
+    const Vector3 root = renderer.object()->position();
+    const float high = std::max(box.max().y - root.y, 0.f);
+    return Bounds{reach.center, reach.extents + Vector3{high, 0, high}}.with(root);
+}
+
 } // namespace
 
 Rect CameraTurn::showing(std::span<const Ref<Renderer>> renderers, float around) const {
-    constexpr float room = 1.5f; // for what leans with the wind
     Vector2 low = area.max(), high = area.min();
     for (const Ref<Renderer>& renderer : renderers) {
-        const Bounds box = renderer->bounds();
+        const Bounds box = reachOf(*renderer);
         Vector3 first = Vector3::one * INFINITY, last = first * -1;
         for (const float x : {-1, 1})
             for (const float y : {-1, 1})
                 for (const float z : {-1, 1}) {
-                    const Vector3 seen = camera.worldToViewport(box.center + Vector3{x, y, z} * box.extents * room);
+                    const Vector3 seen = camera.worldToViewport(box.center + Vector3{x, y, z} * box.extents);
                     first = min(first, seen), last = max(last, seen);
                 }
         if (last.z <= 0) continue;     // behind the viewer

@@ -27,15 +27,17 @@ struct Outlines : MergedPicture {
         camera->background = Color::black;
     }
 
-    // How many pixels have about that colour, and nothing of others.
-    int count(const Color& color) {
-        int all = 0;
-        for (const Color& pixel : picture()) {
-            const Color off = pixel - color;
-            all += std::abs(off.r) + std::abs(off.g) + std::abs(off.b) < 0.35f;
+    // Those pixels that have about that colour, and nothing of others.
+    std::vector<int> pixelsOf(const Color& color) {
+        std::vector<int> all;
+        const std::vector<Color> seen = picture();
+        for (std::size_t i = 0; i < seen.size(); ++i) {
+            const Color off = seen[i] - color;
+            if (std::abs(off.r) + std::abs(off.g) + std::abs(off.b) < 0.35f) all.push_back(int(i));
         }
         return all;
     }
+    int count(const Color& color) { return int(pixelsOf(color).size()); }
 };
 
 TEST_F(Outlines, GoRoundThingsAndLeaveThemAsTheyWere) {
@@ -76,6 +78,27 @@ TEST_F(Outlines, GoRoundWhatBeginsBehindTheViewer) {
         outline(world, beam, red, {.width = 20, .soft = soft});
         EXPECT_GT(count(red), 100) << soft;
         withoutOutline(world, beam);
+    }
+    world.release();
+}
+
+TEST_F(Outlines, GoRoundPlantsThatTheWindBends) {
+    World world(engine);
+    world.air.wind = {-20, 0, 0};
+    auto& reed = world.instance(world.mesh({{turnedShape({{0, 4}, {0.2f, 4}, {0.2f, 0}}, 8)}, {}}), "reed", white)
+                     .at({3, 1, 0})
+                     .sways()
+                     .look("_EmissionColor", white);
+    world.show();
+    const auto left = [this](const Color& color) {
+        int least = side;
+        for (const int pixel : pixelsOf(color)) least = std::min(least, pixel % side);
+        return least;
+    };
+    for (const bool soft : {false, true}) {
+        outline(world, reed, red, {.width = 20, .soft = soft});
+        EXPECT_NEAR(left(red), left(white), 4) << soft;
+        withoutOutline(world, reed);
     }
     world.release();
 }
