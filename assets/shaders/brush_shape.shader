@@ -21,7 +21,7 @@ in vec3 world, facing, spot;
 out vec4 result;
 
 void fragment() {
-    float shown = pow(1 - abs(dot(normalize(facing), normalize(viewer.xyz - world))), 2);
+    float aside = 1 - abs(dot(normalize(facing), normalize(viewer.xyz - world))), shown = aside * aside;
     if (_Edge > 0) {
         // On a side one distance is 0, at an edge a second one, too.
         vec3 inside = 0.5 - abs(spot);

@@ -43,7 +43,7 @@ void fragment() {
     vec3 made = variableMap().rgb; // smoothness, metal, glow
     vec3 lit = reflectedLight(base.rgb, world, n, mix(made.r, 0.32, skin), made.g);
     findSun();
-    float met = dot(n, sunWay), rim = atRim(n);
+    float met = dot(n, sunWay), rim = atRim(n, normalize(world - viewer.xyz));
     // Light goes on below skin: it reddens where the shadow begins.
     float edge = smoothstep(-0.35, 0.05, met) * smoothstep(0.55, 0.05, met);
     lit += skin * base.rgb * vec3(0.5, 0.14, 0.08) * sunColor * edge;

@@ -76,4 +76,3 @@ void findSun() {
     sunWay = -sun.direction.xyz;
     sunColor = sun.color.rgb * sunThroughClouds(world) * sunlight(world, sunWay);
 }
-float atRim(vec3 n) { return 1 - max(dot(n, normalize(viewer.xyz - world)), 0); }

@@ -83,6 +83,10 @@ float lamplight(Light lamp, vec3 world, vec3 n) {
     return mix(1, lit, lamp.shadow.y);
 }
 
+// 0 on what faces the viewer, up to 1 where it is seen from its side. Rounding makes two ways of length 1 more than alike, and
+// below 0 no power is defined.
+float atRim(vec3 n, vec3 look) { return clamp(1 + dot(n, look), 0, 1); }
+
 // What a surface gives back: some of the light goes to all sides, some as off a mirror, the sharper the smoother it is.
 struct Reflected {
     vec3 spread, shine;
@@ -172,7 +176,7 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
         soft = ambientLight(world, way);
 #endif
         vec3 around = mirrored(world, way, smoothness, soft) * open.x;
-        float grazing = pow(1 - max(dot(n, -look), 0), 5) * smoothness; // then everything is a mirror
+        float grazing = pow(atRim(n, look), 5) * smoothness; // then everything is a mirror
         seen += shine * (mix(part, vec3(1), grazing) * around + part * direct.shine);
     }
 #ifdef _DEBUG_VIEW

@@ -69,7 +69,8 @@ vec3 worldNormal(vec3 n) {
     // Cofactors: right for stretched and mirrored things too, up to the length.
     mat3 m = mat3(objectToWorld);
     vec3 turned = n.x * cross(m[1], m[2]) + n.y * cross(m[2], m[0]) + n.z * cross(m[0], m[1]);
-    return normalize(dot(m[0], cross(m[1], m[2])) < 0 ? -turned : turned);
+    if (dot(m[0], cross(m[1], m[2])) < 0) turned = -turned;
+    return normalize(turned + vec3(0, 1e-12, 0)); // corners that both sides of a leaf share have none
 }
 
 // From the viewer to a point of the mesh. Kilometres from the world's middle its own coordinates are too coarse to tell

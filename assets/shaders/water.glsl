@@ -74,7 +74,7 @@ vec4 waterAt(vec3 world, vec3 up) {
     vec3 wave = waves(world.xz, pixel) * _Waves;
     vec3 n = normalize(up - vec3(wave.x, 0, wave.y));
     if (dot(n, look) > 0) n = -n; // from the other side
-    float grazing = pow(1 - max(dot(n, -look), 0), 5);
+    float grazing = pow(atRim(n, look), 5);
 
     float part = clamp(deep / max(_DepthMaxDistance, 1e-3), 0, 1);
     vec3 color = mix(_DepthGradientDeep.rgb, _DepthGradientShallow.rgb, pow(1 - part, 3));

@@ -1,6 +1,7 @@
 // What the values of an object do to its picture.
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/mesh_tools.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/graphics/texture.h"
 #include "support/print_maths.h"
@@ -337,6 +338,29 @@ TEST_F(BaseShader, GlowsWithoutTheAirBeforeIt) {
     flame->set("_Color", Color::black);
     EXPECT_EQ(shown().b, 0);
     globalProperties() = before;
+}
+
+// There rounding makes two ways of length 1 more than alike.
+TEST_F(BaseShader, ShinesWhereItLooksAtTheViewer) {
+    box->sharedMaterial()->set("_Smoothness", 1);
+    const Vector3 seen{-0.25f, -0.25f, 0}; // in the middle of a pixel
+    for (int i = 0; i < 100; ++i) {
+        camera->object()->setPosition({0, 0, -2 - 0.03f * float(i)});
+        const Vector3 way = normalized(seen - camera->object()->position());
+        box->object()->setRotation(Quaternion::look(way));
+        box->object()->setPosition(seen + way);
+        ASSERT_GT(shown().g, 0.5f) << i;
+    }
+}
+
+// Their normals add up to none.
+TEST_F(BaseShader, LightsCardsWhoseSidesShareTheirCorners) {
+    const auto card = makeAsset<Mesh>();
+    card->setPositions(std::vector<Vector3>{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
+    card->setIndices(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3, 2, 1, 0, 3, 2, 0}, Topology::triangles);
+    recalculateNormals(*card);
+    box->object()->component<MeshHolder>()->setSharedMesh(card);
+    EXPECT_EQ(letters(), "wwww wwww wwww wwww ");
 }
 
 TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
