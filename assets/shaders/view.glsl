@@ -39,17 +39,17 @@ layout(std140, binding = 0) uniform View {
     Light sun; // the first of the lights, if it shines: from here, it is read once for all pixels
 };
 
-// All but the sun, six texels each. Software renderers read a texture several times as fast as a buffer of storage.
-layout(binding = 94) uniform samplerBuffer lights;
-// Where the list of each cell begins and the last one ends, then the lists: numbers of the lights that reach into it. The
-// last cell is the world outside of the grid.
-layout(binding = 93) uniform usamplerBuffer lightLists;
+// Where floats and whole numbers lie side by side, all are read as whole ones: as a float, a small one would be so tiny that
+// many devices take it for 0.
+vec4 floatsAt(usamplerBuffer all, int at) { return uintBitsToFloat(texelFetch(all, at)); }
 
+// `lights` has all but the sun, six texels each. `lightLists` has where the list of each cell begins and the last one ends,
+// then the lists: numbers of the lights that reach into it. The last cell is the world outside of the grid.
 Light lightAt(int number) {
     int at = 6 * number;
-    vec4 cone = texelFetch(lights, at + 3);
-    return Light(texelFetch(lights, at), texelFetch(lights, at + 1), texelFetch(lights, at + 2), cone.xy,
-                 floatBitsToUint(cone.z), floatBitsToUint(cone.w), texelFetch(lights, at + 4), texelFetch(lights, at + 5));
+    uvec4 cone = texelFetch(lights, at + 3);
+    return Light(floatsAt(lights, at), floatsAt(lights, at + 1), floatsAt(lights, at + 2), uintBitsToFloat(cone.xy), cone.z,
+                 cone.w, floatsAt(lights, at + 4), floatsAt(lights, at + 5));
 }
 
 #ifdef VERTEX

@@ -54,7 +54,7 @@ struct Store {
             buffer = GlName::buffer();
             glNamedBufferStorage(buffer, GLsizeiptr(bufferSlots * sizeof(Vector4)), nullptr, GL_DYNAMIC_STORAGE_BIT);
             texture = GlName::texture(GL_TEXTURE_BUFFER);
-            glTextureBuffer(texture, GL_RGBA32F, buffer);
+            glTextureBuffer(texture, GL_RGBA32UI, buffer);
             changedFrom = 0;
             changedTo = std::uint32_t(slots.size());
         }

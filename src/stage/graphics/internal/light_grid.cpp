@@ -81,7 +81,7 @@ LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) : records(std
     start = {grid.start.x, grid.start.y, grid.start.z, 0};
     scale = Vector4{1, 1, 1, 0} / grid.side;
     cells = {float(grid.count.x), float(grid.count.y), float(grid.count.z), float(grid.outside())};
-    lights = bufferOf(records, GL_RGBA32F);
+    lights = bufferOf(records, GL_RGBA32UI);
     lists = bufferOf(std::move(content), GL_R32UI);
 }
 

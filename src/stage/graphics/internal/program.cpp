@@ -64,7 +64,7 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
         GLint found[3];
         glGetProgramResourceiv(name, GL_UNIFORM, i, 3, wanted, 3, nullptr, found);
         const auto type = GLenum(found[0]);
-        if (type == GL_SAMPLER_BUFFER || type == GL_UNSIGNED_INT_SAMPLER_BUFFER) continue; // instances and lights
+        if (type == GL_UNSIGNED_INT_SAMPLER_BUFFER) continue; // instances and lights
         std::vector<Slot>* slots = isImage(type) ? &images : isSampler(type) ? &textures : nullptr;
         if (!slots) {
             const std::string whole = resourceName(name, GL_UNIFORM, i);

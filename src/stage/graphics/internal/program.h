@@ -38,6 +38,6 @@ std::string withIncludes(std::string_view text);
 // Blocks that the drawing code fills itself; a shader's own begin behind them.
 enum UniformBinding { viewBinding, propertiesBinding, firstConstantBinding };
 enum StorageBinding { orderBinding, firstBufferBinding };
-enum TextureUnit { lightListsUnit = 93, lightsUnit, instancesUnit }; // the last that every device has; see view.glsl
+enum TextureUnit { lightListsUnit = 93, lightsUnit, instancesUnit }; // the last that every device has
 
 } // namespace stage

@@ -9,7 +9,7 @@
 namespace stage {
 namespace {
 
-// How the slot's floats read in the shader: a whole number stands in the second one, bit for bit.
+// A slot has room for four floats. A whole number has the place of the second one.
 std::string declaration(const ShaderProperty& property, const std::string& name) {
     const std::string length = std::to_string(property.standard.size());
     switch (property.kind) {
@@ -28,14 +28,16 @@ std::string declaration(const ShaderProperty& property, const std::string& name)
     }
 }
 
-std::string readInstance(const ShaderProperty& property, const std::string& slot) {
-    if (property.kind == PropertyKind::integer) return "floatBitsToInt(" + slot + ".y)";
-    return property.kind == PropertyKind::number ? slot + ".x" : slot;
+// From the slot that lies so far behind the instance's first.
+std::string readInstance(const ShaderProperty& property, int slot) {
+    if (property.kind == PropertyKind::integer) return format("int(texelFetch(instances, at + {0}).y)", slot);
+    return format("floatsAt(instances, at + {0})", slot) + (property.kind == PropertyKind::number ? ".x" : "");
 }
 
 // What stands before the file's own text.
 std::string prelude(const Shader& shader, GLenum stage) {
     const bool vertex = stage == GL_VERTEX_SHADER;
+    const std::string passed = std::string("flat ") + (vertex ? "out " : "in ");
     std::string uniforms, instance, samplers;
     for (const ShaderProperty& property : shader.properties) {
         const std::string name(property.id.name());
@@ -44,9 +46,7 @@ std::string prelude(const Shader& shader, GLenum stage) {
         } else if (property.kind == PropertyKind::buffer) {
             continue;
         } else if (property.perInstance) {
-            const std::string slot = "instance" + name;
-            instance += std::string("flat ") + (vertex ? "out" : "in") + " vec4 " + slot + ";\n";
-            instance += "#define " + name + " " + readInstance(property, slot) + "\n";
+            instance += passed + declaration(property, name) + ";\n";
         } else {
             const int offset = property.slot * 16 + (property.kind == PropertyKind::integer ? 4 : 0);
             uniforms += format("    layout(offset = {0}) {1};\n", offset, declaration(property, name));
@@ -56,14 +56,15 @@ std::string prelude(const Shader& shader, GLenum stage) {
     if (!uniforms.empty())
         text +=
             format("layout(std140, binding = {0}) uniform Properties {{\n", int(propertiesBinding)) + uniforms + "};\n";
-    const std::string passed = std::string("flat ") + (vertex ? "out" : "in") + " uint ";
-    text += passed + "litBy;\n#ifdef _DEBUG_VIEW\n" + passed + "thing;\n#endif\n";
+    text += passed + "uint litBy;\n#ifdef _DEBUG_VIEW\n" + passed + "uint thing;\n#endif\n";
+    // Software renderers read a texture several times as fast as a buffer of storage.
+    for (const auto& [name, unit] :
+         {std::pair("lightLists", lightListsUnit), {"lights", lightsUnit}, {"instances", instancesUnit}})
+        text += format("layout(binding = {0}) uniform usamplerBuffer {1};\n", int(unit), name);
     if (vertex)
-        // Software renderers read a texture several times as fast as a buffer of storage.
-        text += format("layout(binding = {0}) uniform samplerBuffer instances;\n"
-                       "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
+        text += format("layout(std430, binding = {0}) readonly buffer Order {{ uint order[]; }};\n"
                        "mat4 objectToWorld;\n",
-                       int(instancesUnit), int(orderBinding));
+                       int(orderBinding));
     text += withIncludes("#include \"view.glsl\"\n");
     return text + "#line 1\n";
 }
@@ -74,22 +75,20 @@ std::string entry(const Shader& shader, GLenum stage) {
     // Of a merged mesh, each part has a record of its own: uv0 has its number.
     std::string text = "\nvoid main() {\n"
                        "    int at = int(order[min(gl_InstanceID, order.length() - 1)]);\n"
-                       "    uint parts = floatBitsToUint(texelFetch(instances, at + 1).w);\n"
+                       "    uint parts = texelFetch(instances, at + 1).w;\n"
                        "    if (parts > 0u) at += int(min(uint(max(uv0.z, 0) + 0.5), parts)) * " +
                        std::to_string(4 + shader.instanceSlots) +
                        ";\n"
-                       "    vec4 x = texelFetch(instances, at), y = texelFetch(instances, at + 1);\n"
-                       "    vec4 z = texelFetch(instances, at + 2);\n"
-                       "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
-                       "vec4(texelFetch(instances, at + 3).xyz, 1));\n"
-                       "    litBy = floatBitsToUint(x.w);\n"
+                       "    objectToWorld = mat4(vec4(floatsAt(instances, at).xyz, 0), "
+                       "vec4(floatsAt(instances, at + 1).xyz, 0), vec4(floatsAt(instances, at + 2).xyz, 0), "
+                       "vec4(floatsAt(instances, at + 3).xyz, 1));\n"
+                       "    litBy = texelFetch(instances, at).w;\n"
                        "#ifdef _DEBUG_VIEW\n"
                        "    thing = uint(at);\n"
                        "#endif\n";
     for (const ShaderProperty& property : shader.properties)
         if (property.perInstance && property.kind != PropertyKind::texture)
-            text +=
-                format("    instance{0} = texelFetch(instances, at + {1});\n", property.id.name(), 4 + property.slot);
+            text += format("    {0} = {1};\n", property.id.name(), readInstance(property, 4 + property.slot));
     return text + "    vertex();\n}\n";
 }
 
