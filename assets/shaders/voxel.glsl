@@ -23,6 +23,16 @@ in vec3 world, facing;
 in vec4 tint;
 out vec4 result;
 
+// Edges are rounded. One that is narrower than a few pixels looks like the side next to it that shows, the upper one
+// first: where it turns away from the light, it would be a row of dark dots.
+vec3 normalHere() {
+    vec3 n = normalize(gl_FrontFacing ? facing : -facing), bend = min(fwidth(facing), 1);
+    vec3 look = viewer.xyz - world, near = vec3(greaterThan(look, vec3(0))) * 2 - 1;
+    vec3 shown = n * look * vec3(1, 100, 1) + 0.1 * bend * abs(look);
+    vec3 side = near * vec3(equal(shown, vec3(max(shown.x, max(shown.y, shown.z)))));
+    return normalize(mix(n, side, smoothstep(0.2, 0.6, length(bend))));
+}
+
 // Each cell has a shade of its own, so that one can count them.
 float shadeOfCell(vec3 n) {
     vec3 cell = floor(world - n * 0.07 + 0.5); // just below the surface, where no step ends

@@ -9,7 +9,7 @@ uses       voxel.glsl
 void fragment() {
     cutOut(tint.a);
 #ifdef PASS_lit
-    vec3 n = normalize(gl_FrontFacing ? facing : -facing);
+    vec3 n = normalHere();
     vec2 along = vec2(world.x + world.z, world.x - world.z);
     float blades = chance(floor(along * 9)) * 0.16 + patches(along * 2.3) * 0.22;
     float grass = smoothstep(0.24, 0.3, n.y - blades + 0.12);

@@ -402,6 +402,21 @@ TEST_F(Editing, AHouseIsBuilt) {
     savePicture("house");
 }
 
+// Edges are rounded, and most are narrower than a pixel.
+TEST_F(Editing, EdgesOfBlocksAreNoRowsOfDots) {
+    constexpr int width = 640, height = 360;
+    camera->object()->setPlacement({1, 13, -10}, stage::Quaternion::euler(40, 18, 0));
+    camera->target = stage::makeAsset<stage::RenderTarget>(width, height, 24);
+    camera->cullingMask = ~0u;
+    camera->render();
+    const auto pixels = copyOf(camera->target)->pixels();
+    constexpr std::array around{-width - 1, -width, 1 - width, -1, 1, width - 1, width, width + 1};
+    int dots = 0;
+    for (int i = width + 1; i < width * (height - 1) - 1; ++i)
+        dots += std::ranges::count_if(around, [&](int way) { return pixels[i + way].g > pixels[i].g + 0.05f; }) > 6;
+    EXPECT_LT(dots, 5);
+}
+
 TEST_F(Editing, ABoxHalfDrawn) {
     if (!std::getenv("SCREENS")) GTEST_SKIP();
     hit(Key('3'));

@@ -69,6 +69,7 @@ inline MeshLevel cornerPiece(unsigned mask, float rounding = 0.06f) {
                 if (!isFull(begin) || isFull(begin + 3)) continue;
                 int end = begin;
                 while (isFull(end + 1)) ++end;
+                if (isFull(begin + 2) && !isFull(begin + 1)) end += 2; // two cells that meet in an edge grow together
                 const Quarter from = between(begin + 3), to = between(end);
                 std::vector<Vertex> strip{edge(from, rounding), edge(from, 0.5f), edge(to, 0.5f), edge(to, rounding)};
                 if (way < 0) std::ranges::reverse(strip);
