@@ -21,6 +21,16 @@ float axis(std::initializer_list<Key> less, std::initializer_list<Key> more) {
     return float(std::ranges::any_of(more, held)) - float(std::ranges::any_of(less, held));
 }
 
+// What the pointer is on, if there is anything.
+const RaycastResult* pointedAt() {
+    const auto& editor = cursorMovement::instance();
+    return editor && editor->GetRaycastResult().did_impact ? &editor->GetRaycastResult() : nullptr;
+}
+Vector3 middleOfMap() {
+    const auto& generator = levelGenerator::instance();
+    return Vector3{float(generator->width), float(generator->height), float(generator->width)} / 2;
+}
+
 void turnAround(stage::SceneObject& object, const Vector3& point, const Vector3& axis, float degrees) {
     const Quaternion turn = Quaternion::axisAngle(axis, degrees);
     object.setPlacement(point + turn * (object.position() - point), turn * object.rotation());
@@ -68,21 +78,24 @@ void FlythroughCameraState::HandleInput() {
     if (!input().held(Key::rightButton)) m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_defaultState);
 }
 
+void MoveCameraState::Enter() {
+    CameraState::Enter();
+    const auto* const hit = pointedAt();
+    const auto view = camera().component<stage::Camera>();
+    m_depth = std::max(view->worldToScreen(hit ? hit->impact_position : middleOfMap()).z, 1.f);
+}
 void MoveCameraState::HandleInput() {
-    const stage::Vector2 moved = takePointerMovement() * (controller().m_cameraDragSpeed * 0.1f);
-    camera().setPosition(camera().position() - camera().rotation() * Vector3{moved.x, moved.y, 0});
+    const auto view = camera().component<stage::Camera>();
+    const auto heldAt = [&](stage::Vector2 pointer) { return view->screenToWorld({pointer.x, pointer.y, m_depth}); };
+    const stage::Vector2 now = input().pointer(), before = now - takePointerMovement();
+    camera().setPosition(camera().position() + (heldAt(before) - heldAt(now)) * controller().m_cameraDragSpeed);
     if (!input().held(Key::middleButton)) m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_defaultState);
 }
 
 void OrbitCameraState::Enter() {
     CameraState::Enter();
-    const auto& editor = cursorMovement::instance();
-    if (editor && editor->GetRaycastResult().did_impact) {
-        pivotPoint = editor->GetRaycastResult().impact_tile_coords.ToVector3();
-    } else {
-        const auto& generator = levelGenerator::instance();
-        pivotPoint = Vector3{float(generator->width), float(generator->height), float(generator->width)} / 2;
-    }
+    const auto* const hit = pointedAt();
+    pivotPoint = hit ? hit->impact_tile_coords.ToVector3() : middleOfMap();
 }
 void OrbitCameraState::HandleInput() {
     const stage::Vector2 moved = takePointerMovement() * degreesPerPixel();

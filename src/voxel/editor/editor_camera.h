@@ -45,7 +45,11 @@ private:
 class MoveCameraState : public CameraState {
 public:
     using CameraState::CameraState;
+    void Enter() override;
     void HandleInput() override;
+
+private:
+    float m_depth = 1; // of what the pointer holds
 };
 class OrbitCameraState : public CameraState {
 public:

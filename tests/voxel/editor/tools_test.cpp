@@ -50,24 +50,36 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     platform.input.letGo();
     step();
 
-    camera->object()->setPlacement({0, 5, 0}, {});
-    press(Key::middleButton);
-    platform.input.movePointer({110, 180});
-    step();
-    EXPECT_EQ(eye(), Vector3({-1, 7, 0}));
-    release(Key::middleButton);
-
     hit(Key('2'));
-    pointAt({3, 3, 3});
-    const float away = distance(eye(), {3, 3, 3});
-    press(Key::leftAlt), press(Key::leftButton);
-    step(10);
-    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState) << "draws no box meanwhile";
-    platform.input.movePointer({700, 300});
-    release(Key::leftButton);
-    EXPECT_NE(eye(), Vector3({3, 20, 3}));
-    EXPECT_NEAR(distance(eye(), {3, 3, 3}), away, 1e-3f) << "round the spot under the pointer";
-    EXPECT_NEAR(dot(camera->object()->forward(), normalized(Vector3{3, 3, 3} - eye())), 1, 1e-4f);
+    for (const Key turns : {Key::leftAlt, Key::rightAlt}) {
+        pointAt({3, 3, 3});
+        const float away = distance(eye(), {3, 3, 3});
+        press(turns), press(Key::leftButton);
+        step(10);
+        EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState) << "draws no box meanwhile";
+        platform.input.movePointer({700, 300});
+        release(Key::leftButton);
+        EXPECT_NE(eye(), Vector3({3, 20, 3}));
+        EXPECT_NEAR(distance(eye(), {3, 3, 3}), away, 1e-3f) << "round the spot under the pointer";
+        EXPECT_NEAR(dot(camera->object()->forward(), normalized(Vector3{3, 3, 3} - eye())), 1, 1e-4f);
+        release(turns);
+    }
+}
+
+TEST_F(EditorTools, TheMiddleButtonTakesTheMapAlongWithThePointer) {
+    platform.input.movePointer({640, 360});
+    for (const float height : {5.f, 30.f}) {
+        camera->object()->setPlacement({6, height, 6 - height}, stage::Quaternion::euler(45, 0, 0));
+        step();
+        const Vector3 point = editor->GetRaycastResult().impact_position;
+        press(Key::middleButton);
+        platform.input.movePointer({700, 500});
+        release(Key::middleButton);
+        const Vector3 now = camera->worldToScreen(point);
+        EXPECT_NEAR(now.x, 700, 0.1f) << height;
+        EXPECT_NEAR(now.y, 500, 0.1f) << height;
+        platform.input.movePointer({640, 360});
+    }
 }
 
 TEST_F(EditorTools, TheCameraTurnsAsFarAsThePointerMoves) {
