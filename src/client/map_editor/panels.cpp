@@ -239,7 +239,7 @@ void addHints(const UiParent& panels) {
         {"Backquote (`)", "Erase"},
         {"Z, Y", "Undo, redo"},
         {"Wheel", "Come nearer"},
-        {"Alt and drag", "Look at it from all sides"},
+        {"Shift and drag", "Look at it from all sides"},
         {"Middle button", "Move along"},
         {"Right button", "Look round; W A S D Q E fly"},
         {"Tab", "Hide all this, and show it"},

@@ -238,7 +238,9 @@ bool cursorMovement::IsMouseOverUI() const {
 }
 
 bool cursorMovement::isPressed() const {
-    return input().wentDown(Key::leftButton) && !input().held(Key::leftAlt) && !input().held(Key::rightAlt) &&
+    const auto held = [](Key key) { return input().held(key); };
+    return input().wentDown(Key::leftButton) &&
+           std::ranges::none_of(std::array{Key::leftAlt, Key::rightAlt, Key::leftShift, Key::rightShift}, held) &&
            !IsMouseOverUI();
 }
 

@@ -113,7 +113,7 @@ public:
     // That of a tool button; its own again puts it down.
     void SetCurrentSpotType(const ToolButton& toolButton);
     const RaycastResult& GetRaycastResult() const { return raycastResult; }
-    // Right now, on the map: with an Alt key the button turns the camera.
+    // Right now, on the map: with an Alt or Shift key the button turns the camera.
     bool isPressed() const;
     void UpdateStartEditDirection(eCursorButtonType face) { startEditDirection = directionOf(face); }
     stage::Int3 GetStartEditDirection() const { return startEditDirection; }

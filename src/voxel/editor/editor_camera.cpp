@@ -15,6 +15,8 @@ using stage::Vector3;
 const stage::Input& input() { return stage::platform().input; }
 
 bool eitherHeld(Key left, Key right) { return input().held(left) || input().held(right); }
+bool altHeld() { return eitherHeld(Key::leftAlt, Key::rightAlt); }
+bool shiftHeld() { return eitherHeld(Key::leftShift, Key::rightShift); }
 // From -1 to 1.
 float axis(std::initializer_list<Key> less, std::initializer_list<Key> more) {
     const auto held = [](Key key) { return input().held(key); };
@@ -56,7 +58,8 @@ void DefaultCameraState::HandleInput() {
         m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_flythroughState);
     else if (input().wentDown(Key::middleButton))
         m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_moveState);
-    else if (input().wentDown(Key::leftAlt) || input().wentDown(Key::rightAlt))
+    else if (input().wentDown(Key::leftAlt) || input().wentDown(Key::rightAlt) ||
+             (shiftHeld() && input().wentDown(Key::leftButton))) // many a desktop moves its windows with Alt
         m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_orbitState);
 }
 
@@ -67,8 +70,7 @@ void FlythroughCameraState::HandleInput() {
         way = way - Vector3::up;
     else if (input().held(Key('e')))
         way = way + Vector3::up;
-    const float step =
-        controller().m_cameraSpeed * 0.01f * (eitherHeld(Key::leftShift, Key::rightShift) ? m_speedMultiplier : 1);
+    const float step = controller().m_cameraSpeed * 0.01f * (shiftHeld() ? m_speedMultiplier : 1);
     camera().setPosition(camera().position() + way * step);
 
     const stage::Vector2 moved = takePointerMovement() * degreesPerPixel();
@@ -103,7 +105,7 @@ void OrbitCameraState::HandleInput() {
         turnAround(camera(), pivotPoint, Vector3::up, moved.x);
         turnAround(camera(), pivotPoint, camera().right(), -moved.y);
     }
-    if (!eitherHeld(Key::leftAlt, Key::rightAlt))
+    if (!altHeld() && !(shiftHeld() && input().held(Key::leftButton)))
         m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_defaultState);
 }
 

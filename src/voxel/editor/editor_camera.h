@@ -1,5 +1,5 @@
 // Steers the camera of the map editor with mouse and keyboard: the wheel zooms, the right button flies, the middle one
-// drags, and an Alt key turns it round what it looks at.
+// drags, and with an Alt or Shift key the left one turns it round what it looks at.
 #pragma once
 #include "stage/core/maths.h"
 #include "stage/scene/script.h"

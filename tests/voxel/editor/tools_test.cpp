@@ -51,7 +51,7 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     step();
 
     hit(Key('2'));
-    for (const Key turns : {Key::leftAlt, Key::rightAlt}) {
+    for (const Key turns : {Key::leftAlt, Key::rightShift}) {
         pointAt({3, 3, 3});
         const float away = distance(eye(), {3, 3, 3});
         press(turns), press(Key::leftButton);
