@@ -122,7 +122,7 @@ void InputField::remove(int step) {
 // The edit
 
 void InputField::beginEdit() {
-    if (!m_editing || lostKeyboard()) editAt(int(m_text.size()));
+    if (!m_editing || lostKeyboard()) enterAt(int(m_text.size()));
 }
 
 void InputField::editAt(int position) {
@@ -134,14 +134,17 @@ void InputField::editAt(int position) {
     updateKeyboard();
 }
 
-// By the player's hand: it is selected, and others are left.
+// It is selected, and others are left.
 void InputField::enterAt(int position) {
     editAt(position);
-    if (const auto events = EventSystem::current()) events->select(object());
+    const auto events = EventSystem::current();
+    if (m_editing && events) events->select(object());
 }
 
 void InputField::finishEdit() {
-    if (!std::exchange(m_editing, false)) return;
+    const bool ends = std::exchange(m_editing, false);
+    EventSystem::deselect(object()); // a game gets no keys as long as a field has them
+    if (!ends) return;
     refreshLabel();
     updateKeyboard();
     endEdit(text());
@@ -381,7 +384,6 @@ void InputField::onPause(bool paused) {
 void InputField::onDisable() {
     finishEdit();
     Selectable::onDisable();
-    EventSystem::deselect(object()); // a game gets no keys as long as a field has them
 }
 
 } // namespace stage

@@ -46,8 +46,8 @@ struct InputFieldValues {
              caretBlinkRate, caretWidth, customCaretColor, caretColor, selectionColor, textPart, placeholder)
 };
 
-// Selecting it begins an edit, deselecting it ends one. A tap selects it when it ends: until then the finger may drag
-// the list in which the field lies.
+// Selecting it begins an edit, deselecting it ends one, and what ends an edit deselects it. A tap selects it when that
+// ends: until then the finger may drag the list in which the field lies.
 class InputField : public Selectable, public InputFieldValues, public PointerClickHandler, public DragHandler {
 public:
     // Answers what is inserted instead of the unit, or 0 for nothing. With one, the content type checks nothing.
@@ -68,7 +68,7 @@ public:
 
     bool editing() const { return m_editing; }
     void beginEdit(); // behind the text
-    void editAt(int position);
+    void editAt(int position); // without being selected
     void finishEdit();
 
     // Takes what was typed. A subclass may call it from elsewhere than its late update.

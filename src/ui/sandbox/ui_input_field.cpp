@@ -41,7 +41,7 @@ void UiInputField::onInit() {
     });
     m_inputField->endEdit.clear();
     m_inputField->endEdit.add([self](const std::string&) {
-        if (self) self->onEndEdit();
+        if (self) self->onInputTextChanged(false, true);
     });
 }
 
@@ -57,11 +57,6 @@ void UiInputField::onInputTextChanged(bool begins, bool ends) const {
     auto edit = std::ranges::find(edits, platformId(), &Edit::platformId);
     if (edit == edits.end()) edit = edits.insert(edit, {platformId(), {}, {}, {}});
     *edit = {platformId(), m_inputField->text(), begins, ends};
-}
-
-void UiInputField::onEndEdit() const {
-    onInputTextChanged(false, true);
-    stage::EventSystem::deselect(m_gameObject);
 }
 
 // All texts go as one; the engine finds each by the place of its last byte.

@@ -22,7 +22,6 @@ protected:
 
 private:
     void onInputTextChanged(bool begins, bool ends) const;
-    void onEndEdit() const;
     void updateFont();
     void updateText();
     void updateSettings();

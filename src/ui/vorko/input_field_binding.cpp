@@ -1,5 +1,4 @@
 // What the player writes.
-#include "stage/ui/event_system.h"
 #include "ui/vorko/binding.h"
 #include "ui/vorko/emoji.h"
 #include "ui/vorko/engine_paced.h"
@@ -46,11 +45,6 @@ BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField
     SET(text, to.setText(value.value_or("")));
     TELL(endEdit, if (to) from.invokeEndEditEvent(value));
     TELL(valueChanged, from.invokeValueChangedEvent(value));
-    create.push_back([](const From&, To& to) { // while it is selected, the game gets no keys
-        to.endEdit.add([object = stage::Ref<stage::SceneObject>(to.object())](const std::string&) {
-            stage::EventSystem::deselect(object);
-        });
-    });
     // The engine answers at once.
     create.push_back([](const From& from, To& to) {
         to.validator = [from](const std::u16string& text, int index, char16_t unit) -> char16_t {

@@ -82,9 +82,8 @@ TEST_F(InputFieldTest, EndsAnEditOnce) {
     EXPECT_TRUE(field->editing());
     type("ab\n");
     EXPECT_THAT(take(), ElementsAre("ab", "end ab"));
-    EXPECT_EQ(system->selected(), field->object());
+    EXPECT_FALSE(system->selected()) << "else games get no keys";
     type("c");
-    system->select(nullptr);
     EXPECT_THAT(take(), IsEmpty());
 
     field->lineType = LineType::severalNewline;

@@ -100,6 +100,7 @@ TEST_F(PhoneKeyboard, GoesWithTheEdit) {
         end();
         step();
         EXPECT_FALSE(keyboard);
+        EXPECT_FALSE(system->selected()) << "a game gets no keys";
         EXPECT_THAT(std::exchange(ended, {}), ElementsAre("field a"));
     }
 }
