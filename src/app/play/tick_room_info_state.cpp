@@ -66,6 +66,10 @@ void TickRoomInfoState::OnRoomInfo(const RoomInfo& info) {
         log(" : room game id {0} != {1}", room.placeInfo->gameID, gameID);
         return tellEngine(false);
     }
+    if (GameInfo game = *stateMachine->gameInfo(); !stage::hasText(game.name)) { // the engine named only its id
+        game.name = room.gameName;
+        stateMachine->setGameInfo(game);
+    }
     stateMachine->setRoomInfo(room);
     PlayerHubManager::Instance()->setHomestead(room.homesteadOwnerID);
     transit(kWaitForSandboxState, std::make_shared<WaitForSandboxEvent>(room, eSandboxSmapMode::kMultiPlayer));

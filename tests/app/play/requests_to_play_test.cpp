@@ -171,6 +171,7 @@ TEST_F(RequestsToPlay, ATeamGameCanBeLeftForAnother) {
     engine->callbacks().ssMirelApi.prepareTeleporting(api(), "cave", "cave-map", "", "", token.c_str());
     wait(4);
     EXPECT_EQ(machine().gameInfo()->id, "cave");
+    EXPECT_EQ(machine().gameInfo()->name, "Cave") << "its menu has no title";
     EXPECT_THAT(story(), AllOf(Contains("engine quitCurrentGame"), Contains("engine postPlayGameInRoom cave"),
                                Not(Contains("shell MsgGameStop"))));
 
