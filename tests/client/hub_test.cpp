@@ -323,6 +323,8 @@ TEST_F(Hub, FollowsAnInvitation) {
         const auto invitation = stage::findComponent<app::NotificationDialog>();
         ASSERT_TRUE(invitation);
         tap(&invitation->m_join->rect());
+        EXPECT_TRUE(stepUntil([&] { return guest->phone->page->view() == client::HubPage::View::waiting; }, 50));
+        EXPECT_EQ(guest->phone->game()->id, "market") << "its cover shows what he waits for";
         EXPECT_TRUE(stepUntil([this] { return guest->plays() && guest->phone->game()->id == "market"; }));
         EXPECT_EQ(backend.rooms.seat(), "market");
         leave();

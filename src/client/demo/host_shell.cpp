@@ -1,5 +1,6 @@
 #include "client/demo/host_shell.h"
 #include "app/play/play_codes.h"
+#include "app/play/player_hub_manager.h"
 #include "app/screens/screen_orientation_controller.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
@@ -120,15 +121,16 @@ void HostShell::openHub() {
 
 // The client says later that the player is back: the backend hears it first. Only its background would show until then.
 void HostShell::onRunningStateChanged(bool running) {
-    if (running) return makeRoom();
-    if (!plays()) return;
+    if (running && m_game && page->view() == HubPage::View::games) page->hide(); // it has begun anew
+    if (running || !plays()) return;
     page->showGames();
     chat->offer("");
 }
 
-// One game has led to the next, or begun anew.
-void HostShell::makeRoom() {
-    if (m_game && page->view() == HubPage::View::games) page->hide();
+// Invitations lead to games that were not tapped here.
+void HostShell::followTo(const OptText& game) {
+    const auto next = std::ranges::find(games, game, &Game::id);
+    if (next != games.end()) m_game = *next;
 }
 
 void HostShell::lieOnDesk() {
@@ -186,12 +188,13 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     if (msg == nameOf(eEngineMessage::msg_player_show)) showCard(textOf(Json::parse(info.value_or("{}"))["userId"]));
     if (msg == nameOf(eEngineMessage::msg_player_close)) card->close();
     if (msg == nameOf(eEngineMessage::msg_save2Album)) wishes->saveToAlbum(Json::parse(info.value_or("{}")));
-    if (msg == nameOf(eEngineMessage::msg_game_start)) makeRoom();
+    if (msg == nameOf(eEngineMessage::msg_game_start)) {
+        const auto room = app::PlayerHubManager::Instance()->currentRoomInfo();
+        if (room && room->placeInfo) followTo(room->placeInfo->gameID);
+        if (m_game) page->showWaiting(*m_game);
+    }
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
-        // An invitation leads to games that were not tapped here.
-        const auto room = Json::parse(info.value_or("{}"));
-        const auto running = std::ranges::find(games, textOf(room["placeInfo"]["gameID"]), &Game::id);
-        if (running != games.end()) m_game = *running;
+        followTo(textOf(Json::parse(info.value_or("{}"))["placeInfo"]["gameID"]));
         page->hide();
     }
     if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();

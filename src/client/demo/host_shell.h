@@ -49,7 +49,7 @@ private:
     stage::Routine<> lie();
     void openHub();
     void onRunningStateChanged(bool running);
-    void makeRoom();
+    void followTo(const stage::OptText& game);
     void showCard(const std::string& user);
     void receive(const std::string& msg, const stage::OptText& info);
     void onMessageClosed();
