@@ -78,6 +78,7 @@ Vector2 Hand::arrows() const { return m_state->arrows(); }
 void Hand::steer(Vector2 way) const { m_state->stick = way; }
 bool Hand::hasBegun() const { return m_state->begun; }
 void Hand::begin() const { m_state->begun = true; }
+bool Hand::isThere() const { return m_state->begun || m_state->touched; }
 Vector2 Hand::screen() const { return m_state->screen(); }
 Vector2 Hand::sees(Vector3 place) const { return m_state->sees(place); }
 
@@ -99,6 +100,7 @@ void Hand::State::step() {
     wheel = std::exchange(wheelTold, 0);
     for (WorldFinger& finger : fingers) finger.moved = {};
     const std::vector<sTouch> now = std::exchange(told, {});
+    touched |= !now.empty();
     for (const WorldFinger& finger : std::vector(fingers)) // those that nobody has seen go up
         if (std::ranges::find(now, finger.id, &sTouch::touchId) == now.end()) lift(finger, false);
     for (const sTouch& touch : now) follow(touch);

@@ -58,6 +58,7 @@ public:
     // He has touched the world or pressed a key. A page that belongs to it may say so, too.
     bool hasBegun() const;
     void begin() const;
+    bool isThere() const; // or has touched anything at all, be it the menu or the chat
 
     // The screen, and where on it a place of the world is seen, from its middle; in pixels.
     Vector2 screen() const;

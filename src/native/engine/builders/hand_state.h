@@ -33,7 +33,7 @@ struct Hand::State {
     // What the game makes of it.
     std::vector<WorldFinger> fingers;
     float seconds = 0; // since the last step
-    bool begun = false;
+    bool begun = false, touched = false;
     Vector2 stick;
 
     struct Touchable {

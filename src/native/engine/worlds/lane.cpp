@@ -234,7 +234,7 @@ void lane(World& world) {
         timetable->scroll(seconds);
         const float passed = seconds - std::exchange(before, seconds);
         if (!hand.hasBegun()) {
-            if (seconds >= busLeaves) leave("windmill");
+            if (seconds >= busLeaves && !hand.isThere()) leave("windmill");
             return;
         }
         near = std::min(near + passed, 1.f);
