@@ -104,9 +104,13 @@ TEST_F(PlayersHand, SeesNobodyFromInside) {
     EXPECT_EQ(enter("windmill"), "");
     hold(Key::up, 6);
     EXPECT_TRUE(isSeen());
-    drag({0.4f, 0.5f}, {0.75f, 0.5f});
-    EXPECT_FALSE(isSeen()) << "the camera is between him and the mill";
-    hold(Key::up, 1);
+    finger(began, {0.15f, 0.5f});
+    finger(moved, {0.85f, 0.5f});
+    int hidden = 0;
+    for (int i = 0; i < 20; ++i, app.step(0.1)) hidden += !isSeen();
+    finger(ended, {0.85f, 0.5f});
+    EXPECT_GT(hidden, 0) << "the camera is between him and the mill";
+    EXPECT_LT(hidden, 10) << "and stays there";
     EXPECT_TRUE(isSeen());
     leave();
 }
@@ -217,6 +221,10 @@ TEST_F(PlayersHand, ReadsAllThatIsSaidAtTheEdgeOfThePicture) {
 
 TEST_F(PlayersHand, PointsToABusAndTakesIt) {
     EXPECT_EQ(enter("lane"), "");
+    step(2);
+    Hub::tap(&app::UIMenu::instance()->menuButton->rect());
+    app::GameQuitMenu::instance()->OnClose();
+    app.step(17); // until the timetable has come round once
     app.step(12);
     EXPECT_EQ(guest->phone->game()->id, "lane") << "he still looks round";
     tap({0.2f, 0.5f});

@@ -32,7 +32,7 @@ struct Walker {
     Walker(Hand::State& hand, const Thing& figure, const Leads& how)
         : way(hand.world, how.walls, &figure)
         , view(hand.world, wider(how.walls), &figure)
-        , orbit(view, {1.5f, 3 * how.away, -5, 70})
+        , orbit(view, {1.5f, 3 * how.away, -5, 70, 1.8f})
         , from(hand.camera.pose()) {
         place = figure.pose().place;
         heading = aboutOf(figure.pose().turn);
@@ -144,7 +144,7 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
         const auto [place, turn] = walker->orbit.look(head, seconds);
         const float share = walker->come * walker->come * (3 - 2 * walker->come);
         hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
-        // With a wall close behind him, his head would fill the picture.
+        // Until the camera has got past a wall close behind him, his head would fill the picture.
         show(distance(hand.camera.pose().place, head) > 1.2f);
     });
 }

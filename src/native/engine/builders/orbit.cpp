@@ -15,7 +15,7 @@ void Orbit::begin(const Quaternion& turn, float away) {
     const float down = -std::asin(stage::clamp(ahead.y, -1, 1)) / stage::degree;
     m_wanted = m_shown = {std::atan2(ahead.x, ahead.z) / stage::degree, down, away};
     m_limits = {std::min(m_limits.nearest, away), std::max(m_limits.farthest, away), std::min(m_limits.lowest, down),
-                std::max(m_limits.highest, down)};
+                std::max(m_limits.highest, down), m_limits.room};
 }
 
 void Orbit::follow(const Hand::State& hand) {
@@ -48,9 +48,29 @@ void Orbit::turn(Vector2 degrees) {
     m_wanted.z = stage::clamp(m_wanted.z, m_limits.nearest, m_limits.farthest);
 }
 
+// As little as leaves room, and rather on the side where it already is.
+Vector2 Orbit::aside(Vector3 middle) const {
+    constexpr float step = 20;
+    const auto hasRoom = [&](Vector2 turn) {
+        const Quaternion way = Quaternion::euler(m_wanted.y + turn.y, m_wanted.x + turn.x, 0);
+        return m_way.clear(middle, way * -Vector3::forward, m_limits.room) >= m_limits.room;
+    };
+    if (hasRoom({})) return {};
+    Vector2 best;
+    float least = stage::infinity;
+    for (float about = -5 * step; about <= 5 * step; about += step)
+        for (float down = -step; down <= 2 * step; down += step) {
+            const Vector2 turn{about, std::min(down, m_limits.highest - m_wanted.y)};
+            const float far = length(turn) + distance(turn, m_aside) / 2;
+            if (far < least && hasRoom(turn)) best = turn, least = far;
+        }
+    return best;
+}
+
 Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
-    Pose camera{middle, Quaternion::euler(m_shown.y, m_shown.x, 0)};
+    m_aside = lerp(m_aside, aside(middle), soft(5, seconds));
+    Pose camera{middle, Quaternion::euler(m_shown.y + m_aside.y, m_shown.x + m_aside.x, 0)};
     const Vector3 back = camera.turn * -Vector3::forward;
     const float clear = m_way.clear(middle, back, m_shown.z);
     m_clear = clear < m_clear ? clear : stage::lerp(m_clear, clear, soft(5, seconds)); // never in a wall

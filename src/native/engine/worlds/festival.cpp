@@ -375,10 +375,11 @@ const Thing& guests(World& world, const Hand& hand, const Bubble& bubble) {
         round.push_back(Vector3{1.6f, 0, 0.6f} + Vector3{std::cos(turn) * 2.4f, 0, std::sin(turn) * 1.6f});
     }
     Person& player = people.add(child).walks(round, 2.4f);
-    hand.leads(player, {.speed = 3,
-                        .walls = {.things = {"hut", "basin", "log", "stump", "trunk", "stage", "house", "person"},
-                                  .inside = stage::Bounds::between({-17, -1, -19}, {17, 30, 10.4f})},
-                        .eyes = 1.2f});
+    hand.leads(player,
+               {.speed = 3,
+                .walls = {.things = {"hut", "basin", "log", "stump", "trunk", "branches", "stage", "house", "person"},
+                          .inside = stage::Bounds::between({-17, -1, -19}, {17, 30, 10.4f})},
+                .eyes = 1.2f});
     return player.avatar();
 }
 

@@ -236,8 +236,9 @@ void market(World& world) {
     world.sun(rgb(0xffe3b0), 1.25f).turned({30, 52, 0});
     // The player is one of the guests.
     const Hand hand(world, world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6}));
-    hand.leads(*walkers.front().person, {.walls = {.things = {"house", "tower", "stall", "fountain", "trunk", "person"},
-                                                   .inside = stage::Bounds::between({-17, -1, -20}, {21, 30, 10})}});
+    hand.leads(*walkers.front().person,
+               {.walls = {.things = {"house", "tower", "stall", "fountain", "trunk", "crown", "person"},
+                          .inside = stage::Bounds::between({-17, -1, -20}, {21, 30, 10})}});
     const Bubble bubble(world, hand);
     for (const auto& [stall, words] : stalls)
         hand.touches(stall, [bubble, &stall, words] { bubble.over(stall, words); });
