@@ -72,21 +72,22 @@ public:
     // A wine cellar, open to the street, which has a dark red light of its own.
     void cellar(Vector3 middle, Vector3 size, float side) {
         constexpr Color paint = plaster[3];
-        const float far = size.z / 2 - 0.1f;
-        add(kShapeBox, middle + Vector3{side * (size.x / 2 - 0.1f), 0, 0}, {0.2f, size.y, size.z}, paint);
-        for (const float end : {-far, far}) add(kShapeBox, middle + Vector3{0, 0, end}, {size.x, size.y, 0.2f}, paint);
-        add(kShapeBox, middle - Vector3{0, size.y / 2, 0}, {size.x, 0.2f, size.z}, stone);
+        constexpr float thick = 0.5f; // through thinner walls the sun would shine on the floor
+        const float far = (size.z - thick) / 2;
+        add(kShapeBox, middle + Vector3{side * (size.x - thick) / 2, 0, 0}, {thick, size.y, size.z}, paint);
+        for (const float end : {-far, far}) add(kShapeBox, middle + Vector3{0, 0, end}, {size.x, size.y, thick}, paint);
+        add(kShapeBox, middle - Vector3{0, size.y / 2, 0}, {size.x + 0.04f, 0.2f, size.z + 0.04f}, stone);
         for (int i = 0; i < 5; ++i) {
             const Vector3 at = middle + Vector3{side * (0.9f * float(i % 3) - 1.1f + 0.45f * float(i / 3)),
-                                                0.75f * float(i / 3) - 0.52f, far - 0.6f};
+                                                0.75f * float(i / 3) - 0.52f, far - 0.75f};
             const Thing& barrel = add(kShapeCylinder, at, {0.76f, 0.9f, 0.76f}, timber * 1.4f).turned({90, 0, 0});
             if (!i) m_order = &barrel;
             for (const float ring : {-0.3f, 0.3f})
                 add(kShapeCylinder, at + Vector3{0, 0, ring}, {0.79f, 0.07f, 0.79f}, iron).turned({90, 0, 0});
         }
-        // It ends where the street begins.
-        lightRoom(m_world, middle + Vector3{side * 0.25f, 0, 0}, size - Vector3{0.5f, 0, 0}, rgb(0xb8483a),
-                  rgb(0x963a30), rgb(0x4a1c1c));
+        // It ends within the walls, and where the street begins.
+        lightRoom(m_world, middle, size - Vector3{2 * thick, 0, 2 * thick}, rgb(0xb8483a), rgb(0x963a30),
+                  rgb(0x4a1c1c));
     }
     void lamp(Vector3 foot) {
         add(kShapeCylinder, foot + Vector3{0, 1.4f, 0}, {0.1f, 2.8f, 0.1f}, iron);
@@ -131,7 +132,7 @@ public:
         if (m_undo) std::exchange(m_undo, nullptr)();
         switch (m_way++ % 4) {
         case 0:
-            return "drawn as " + std::to_string(m_parts.size()) + " things";
+            return "drawn thing by thing";
         case 1:
             m_undo = mergeByEngine(m_engine, m_parts);
             return "drawn as one, merged by the engine";
