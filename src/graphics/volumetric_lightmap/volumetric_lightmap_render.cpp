@@ -25,10 +25,11 @@ BakedLight VolumetricLightmapRender::result() const {
 Routine<> VolumetricLightmapRender::Init() {
     for (auto volume = InitVolume(); !volume.done(); co_yield 0.9f * volume.progress()) volume.step();
     UpdateTracingState();
+    co_yield 1;
+    // Shown from the frame on that brings the first rays: until then its probes are black.
     const bool previews = m_SceneManager.Setting.PreviewBaking;
     if (previews) VolumetricLightmap::SetShader(result(), m_Lightmap->multiplier);
     VolumetricLightmap::SetQuality(previews ? Quality::High : Quality::Off);
-    co_yield 1;
 }
 
 void VolumetricLightmapRender::RequireRoom(const Vector3& probes) {
