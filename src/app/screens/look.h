@@ -61,7 +61,7 @@ Ref<stage::Toggle> switchButton(const char* name, const Parent& parent);
 // Buttons side by side on one ground. The indicator lies below the one in the middle.
 struct Segments {
     // Of their texts.
-    static constexpr Color colorDisabled{0.80784315f, 0.8235294f, 0.8509804f, 1}, colorSelected{1, 1, 1, 1},
+    static constexpr Color colorDisabled{0.53f, 0.58f, 0.63f, 1}, colorSelected{1, 1, 1, 1},
         colorNormal{0.39607844f, 0.46666667f, 0.5254902f, 1};
 
     std::vector<Ref<stage::Button>> buttons;

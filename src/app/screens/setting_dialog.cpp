@@ -104,8 +104,8 @@ void SettingDialog::setAuto(bool on) {
 }
 
 void SettingDialog::MoveIndicator(QualityLevel level) {
-    const bool offered = level >= Low && level <= High;
-    look::Segments{m_buttons, m_buttonIndicator}.choose(offered ? std::optional(int(level) - int(Low)) : std::nullopt);
+    const QualityLevel nearest = std::clamp(level, Low, High); // of those offered
+    look::Segments{m_buttons, m_buttonIndicator}.choose(int(nearest) - int(Low));
 }
 
 void SettingDialog::CheckAlertVisibility() {
@@ -153,11 +153,8 @@ void addSettingDialog() {
         const auto choice = look::segments("Levels", card, 600, 3);
         dialog->m_buttonIndicator = choice.indicator;
         dialog->m_buttons = choice.buttons;
-        for (int i = 0; const auto key : {KEY_QUALITY_LOW, KEY_QUALITY_MEDIUM, KEY_QUALITY_HIGH}) {
-            const auto text = look::labelOf(choice.buttons[i++]);
-            text->setColor(key == KEY_QUALITY_MEDIUM ? look::Segments::colorSelected : look::Segments::colorNormal);
-            localize(text, key);
-        }
+        for (int i = 0; const auto key : {KEY_QUALITY_LOW, KEY_QUALITY_MEDIUM, KEY_QUALITY_HIGH})
+            localize(look::labelOf(choice.buttons[i++]), key);
         dialog->m_alertText = look::label("Alert", card, 24, look::Weight::regular, look::quietInk);
         localize(dialog->m_alertText, KEY_SETTING_CHANGED_ALERT);
         dialog->m_showLogViewBtn = look::button("Log", card, look::Emphasis::low);
