@@ -142,9 +142,12 @@ struct Map {
                                                                                      ground.id);
     }
     void point(const Pose& player) const {
-        const Vector3 way = (player.place - middle) * (75 / reach), ahead = player.turn * Vector3::forward;
+        constexpr float edge = 62; // where the mark still shows whole
+        const Vector3 ahead = player.turn * Vector3::forward;
+        Vector2 way = Vector2{player.place.x - middle.x, player.place.z - middle.z} * (75 / reach);
+        way = way * (edge / std::max(length(way), edge));
         const auto& change = pages.world.engine().callbacks().sVorkoUIRectTransformComponent;
-        change.mirel_set_anchoredPosition(here->part, here->id(), {way.x, way.z});
+        change.mirel_set_anchoredPosition(here->part, here->id(), {way.x, way.y});
         change.mirel_set_localEulerAngles(here->part, here->id(),
                                           {0, 0, std::atan2(-ahead.x, ahead.z) / stage::degree});
     }
