@@ -33,6 +33,11 @@ public:
         world.other(kType_cPostProcessing, kType_sPostProcessingComponent, "lens", [] {}, [] {});
     }
     void look(const Lens& lens) const { m_our.updatePostProcessingData(m_api, lens.data); }
+    // Whether anything of it is seen: pictures of less than medium quality change nothing but their colours.
+    bool shows(const Lens& lens) const {
+        constexpr int medium = 2, colors = 1 << int(ePostProcessingType::kColorGrading);
+        return lens.data.enable & colors || m_our.getBenchmarkQualityLevel(m_api) >= medium;
+    }
     // What lies behind a page, out of focus; the texture of this id shows it.
     void blurScreen(float intensity) const { m_our.updateScreenBlur(m_api, intensity); }
     int blurredScreen() const { return m_engine.get(m_api, "blurRenderTextureId").as<int>(); }

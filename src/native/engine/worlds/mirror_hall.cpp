@@ -136,8 +136,8 @@ struct NamedLens {
     Lens lens;
 };
 
-// Textures have their numbers once they are shown.
-std::vector<NamedLens> lenses(int ice, int ripples) {
+// Those of which the phone shows something. Textures have their numbers once they are shown.
+std::vector<NamedLens> lenses(const Viewfinder& viewfinder, int ice, int ripples) {
     std::vector<NamedLens> all;
     const auto add = [&](const char* name, auto fill) { fill(all.emplace_back(NamedLens{name, {}}).lens); };
     add("Sunbeams", [](Lens& lens) {
@@ -213,7 +213,8 @@ std::vector<NamedLens> lenses(int ice, int ripples) {
         data.glitch_fade = 1;
         data.glitch_rgbSplit_Intensity = 1;
     });
-    add("Plain glass", [](Lens&) {});
+    const auto left = std::erase_if(all, [&](const NamedLens& named) { return !viewfinder.shows(named.lens); });
+    add(left ? "More in Medium quality" : "Plain glass", [](Lens&) {});
     return all;
 }
 
@@ -223,7 +224,7 @@ struct Pane {
     int turns = 0;
 };
 void show(const Pages& pages, const std::shared_ptr<Pane>& pane, const Viewfinder& viewfinder) {
-    constexpr Vector2 middle{0, -296}, size{360, 56}, screen{1280, 720};
+    constexpr Vector2 middle{0, -296}, size{420, 56}, screen{1280, 720};
     const Vector2 corner = middle - size / 2 + screen / 2;
     viewfinder.blurScreen(2);
     World& world = pages.world;
@@ -237,8 +238,8 @@ void show(const Pages& pages, const std::shared_ptr<Pane>& pane, const Viewfinde
                {"__texture", -1},
                {"__uvRect", sVector4{corner.x / screen.x, corner.y / screen.y, size.x / screen.x, size.y / screen.y}},
                {"__color", record(rgb(0xc8c4d4))}});
-    pane->name = &pages.text("", {-30, 0}, {240, 40}, 22, Color::white).on(bar);
-    button(pages, "Next", {122, 0}, {100, 40}, wine, [=] { ++pane->turns; }).on(bar);
+    pane->name = &pages.text("", {-45, 0}, {270, 40}, 22, Color::white).on(bar);
+    button(pages, "Next", {152, 0}, {100, 40}, wine, [=] { ++pane->turns; }).on(bar);
     world.showLate(canvas);
 }
 
@@ -283,7 +284,7 @@ void mirrorHall(World& world) {
         const int wanted = pane->turns + int(seconds / patience);
         if (wanted == shown) return;
         shown = wanted;
-        const auto all = lenses(frozen.id, wet.id);
+        const auto all = lenses(*viewfinder, frozen.id, wet.id);
         const auto& [title, lens] = all[std::size_t(wanted) % all.size()];
         viewfinder->look(lens);
         if (pane->name) pages.write(*pane->name, title);
