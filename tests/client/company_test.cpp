@@ -147,12 +147,28 @@ TEST_F(Hub, ShowsTheGamesAsSoonAsOneHasEndedAndNoChatOnThem) {
 TEST_P(Company, GoesHomeAfterAVisitHoweverOftenItWasWanted) {
     People& people = backend.people;
     const client::Person& guest = *std::ranges::find(people.all, "20", &client::Person::id);
-    const std::string home = guest.game;
+    const std::string home = guest.plays();
     people.answer("inviteMembers", stage::Json::parse(R"({"input": {"userIDList": ["20", "20"]}})"));
     signsOfLife(25);
-    EXPECT_EQ(guest.game, "windmill");
+    EXPECT_EQ(guest.plays(), "windmill");
     signsOfLife(800);
-    EXPECT_EQ(guest.game, home);
+    EXPECT_EQ(guest.plays(), home);
+}
+
+TEST_P(Company, KeepsWhoPlaysAlongWhenOthersComeOrAreFriends) {
+    People& people = backend.people;
+    const auto players = [&] {
+        std::vector<std::string> ids;
+        const stage::Json all = people.answer("userListInGame", stage::Json::parse(R"({"gameID": "windmill"})"));
+        for (const stage::Json& each : all.items()) ids.push_back(client::textOf(each["userID"]));
+        return ids;
+    };
+    auto expected = players();
+    people.answer("sendFriendRequest", stage::Json::object({{"targetUserID", expected.back()}}));
+    people.answer("inviteMembers", stage::Json::parse(R"({"input": {"userIDList": ["12"]}})"));
+    signsOfLife(25);
+    expected.push_back("12");
+    EXPECT_THAT(players(), testing::UnorderedElementsAreArray(expected));
 }
 
 TEST_P(Company, StaysAwayForLongOnceRefused) {

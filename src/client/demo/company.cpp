@@ -80,7 +80,7 @@ void Company::beSociable() {
         if (!people().isHere(person(each.id)) && m_awayUntil[each.id] <= m_time) elsewhere.push_back(&each);
     if (elsewhere.empty()) return;
     Friend& who = *elsewhere[std::size_t(chance.between(0, int(elsewhere.size())))];
-    const std::string game = person(who.id).game;
+    const std::string game = person(who.id).plays();
     const bool hasSquad = app::PlayerHubManager::Instance()->isInSquad();
     constexpr int writes = 8;
     switch (m_partner.empty() ? writes : chance.between(0, writes)) {
@@ -103,15 +103,13 @@ void Company::beSociable() {
 
 // Unless the player has gone before.
 void Company::visit(const std::string& id, const Lines& coming) {
-    Person& guest = person(id);
-    m_homes.try_emplace(id, guest.game); // he may come from another visit
-    guest.game = phone->game()->id;
+    person(id).visits = phone->game()->id;
     speak(id, any(coming));
     plan(200, 400, [=, this] {
-        const auto home = m_homes.extract(id);
-        if (!home) return;
-        if (people().isHere(person(id))) speak(id, any(m_texts.leaving));
-        person(id).game = home.mapped();
+        Person& guest = person(id);
+        if (guest.visits.empty()) return; // he was invited twice
+        if (people().isHere(guest)) speak(id, any(m_texts.leaving));
+        guest.visits.clear();
     });
 }
 
@@ -125,7 +123,10 @@ void Company::hear(People::Wish wish, const std::string& id) {
         return plan(4, 10, [=, this] { visit(id, m_texts.coming); });
     case friendship:
         return plan(3, 8, [=, this] {
-            person(id).isFriend = true;
+            Person& other = person(id);
+            // Who plays along stays: else a stranger would take the friend's place.
+            if (other.visits.empty()) other.game = people().gameOf(other);
+            other.isFriend = true;
             speak(id, any(m_texts.thanks));
         });
     case welcome:

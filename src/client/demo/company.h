@@ -53,10 +53,9 @@ private:
     Texts m_texts;
     double m_time = 0; // stands still while nobody is welcome
     std::vector<Plan> m_plans;
-    std::map<std::string, double> m_awayUntil;  // by ids
-    std::map<std::string, std::string> m_homes; // the games that guests have left, by ids
-    std::string m_partner;                      // who wrote last
-    std::string m_read;                         // the player's line that nobody has answered
+    std::map<std::string, double> m_awayUntil; // by ids
+    std::string m_partner;                     // who wrote last
+    std::string m_read;                        // the player's line that nobody has answered
 };
 
 stage::Ref<Company> addCompany(const stage::Ref<HostShell>& phone);

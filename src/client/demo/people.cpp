@@ -106,13 +106,13 @@ bool People::isInSquad(const Person& person) const {
 }
 
 // Those whom the player has come with, and who like it best. Others join them until there are as many as play there:
-// strangers first, as friends can be invited.
+// strangers first, as friends can be invited. Nobody makes way for a guest.
 std::vector<const Person*> People::playersOf(const std::string& game) const {
     const bool isOwn = game == rooms->seat();
     const auto turnOf = [&](const Person& person) {
-        return isOwn && isInSquad(person) ? 0 : person.game == game ? 1 : person.isFriend ? 3 : 2;
+        return isOwn && isInSquad(person) ? 0 : person.plays() == game ? 1 : person.isFriend ? 3 : 2;
     };
-    const int count = rooms->playersIn(game);
+    const int count = rooms->playersIn(game) + int(std::ranges::count(all, game, &Person::visits));
     std::vector<const Person*> players;
     for (const int turn : {0, 1, 2, 3})
         for (const Person& person : all)
@@ -132,7 +132,7 @@ bool People::isHere(const Person& person) const {
     const std::string seat = rooms->seat();
     return !seat.empty() && (&person == &all.front() || std::ranges::count(playersOf(seat), &person) > 0);
 }
-std::string People::gameOf(const Person& person) const { return isHere(person) ? rooms->seat() : person.game; }
+std::string People::gameOf(const Person& person) const { return isHere(person) ? rooms->seat() : person.plays(); }
 
 // Everybody lives in the first game.
 Json People::userInfo(const Json& arguments) {

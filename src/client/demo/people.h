@@ -10,8 +10,11 @@ namespace client {
 struct Person {
     std::string id{}, name{};
     std::string hair{}; // a name of `Hair`
-    std::string game{}; // that he plays; empty when he is free
+    std::string game{}; // that he likes best; empty when he is free
     bool isFriend = false;
+    std::string visits{}; // the game into which he has come for a while
+
+    const std::string& plays() const { return visits.empty() ? game : visits; }
 
     DESCRIBE(Person, id, name, hair, game, isFriend)
 };
