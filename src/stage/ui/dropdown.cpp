@@ -2,7 +2,8 @@
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
 #include "stage/ui/button.h"
-#include "stage/ui/canvas.h"
+#include "stage/ui/canvas_frame.h"
+#include "stage/ui/canvas_picture.h"
 #include "stage/ui/graphic_raycaster.h"
 #include "stage/ui/scroll_view.h"
 
@@ -26,8 +27,12 @@ void showOption(const DropdownOption& option, const Ref<Text>& text, const Ref<I
     image->setEnabled(bool(option.image));
 }
 
-// Above everything else, and in no layout.
-constexpr int listOrder = 30000;
+// In no layout, and above all else on its screen. What lies over that, such as a question, lies over the list, too.
+int highest(Canvas& screen) {
+    screen.picture().items(); // brings its canvases up to date
+    const auto& all = screen.picture().sorted();
+    return std::min((*std::ranges::max_element(all, {}, &Canvas::sortingOrder))->sortingOrder(), ofPhone - 3);
+}
 void liftAbove(const Ref<SceneObject>& object, int order) {
     const auto canvas = object->add<Canvas>();
     canvas->setOverrideSorting(true);
@@ -73,6 +78,7 @@ void Dropdown::open() {
     const auto toggle = listTemplate ? listTemplate->object()->componentBelow<Toggle>(true) : Ref<Toggle>();
     if (!screen || !toggle || toggle->object() == listTemplate->object() || isOpen()) return;
     destroy(m_list); // it may still be fading
+    const int top = highest(*screen);
     const auto item = toggle->object()->need<DropdownItem>();
     item->text = m_parts.itemText;
     item->image = m_parts.itemImage;
@@ -82,7 +88,7 @@ void Dropdown::open() {
     m_list->name = "Dropdown List";
     m_list->componentBelow<Toggle>(true)->setGroup({}); // which keeps one on: a tap on that would not close the list
     m_list->setActive(true);
-    liftAbove(m_list, listOrder);
+    liftAbove(m_list, top + 2);
     fillList();
     keepOnScreen(*screen);
     if (const auto view = m_list->componentBelow<ScrollView>(); view && m_options.size() > 1)
@@ -91,7 +97,7 @@ void Dropdown::open() {
     m_blocker = newObject("Blocker", screen->object());
     m_blocker->layer = object()->layer;
     m_blocker->add<RectTransform>()->stretch();
-    liftAbove(m_blocker, listOrder - 1);
+    liftAbove(m_blocker, top + 1);
     m_blocker->add<Image>()->setColor(Color::clear);
     m_blocker->add<Button>()->clicked.add({this, &Dropdown::close});
 
@@ -171,6 +177,10 @@ Routine<> Dropdown::fade(Ref<CanvasGroup> list, float from, float to) {
     }
     list->setAlpha(to);
     if (to == 0) destroy(list->object());
+}
+
+void Dropdown::onUpdate() {
+    if (platform().input.wentDown(Key::escape)) close();
 }
 
 void Dropdown::onEnable() {

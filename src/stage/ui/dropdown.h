@@ -46,6 +46,7 @@ public:
     void close();
 
     void onPointerClick(PointerData& data) override;
+    void onUpdate() override;
     void onEnable() override;
     void onDisable() override;
 

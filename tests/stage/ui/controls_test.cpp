@@ -341,6 +341,29 @@ TEST_F(ControlsTest, AFingerChoosesFromTheListAndNothingBelow) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlsTest, AListLiesBelowAQuestionAndGoesWithTheBackKey) {
+    platform.screen.resize({400, 400});
+    const auto dropdown = makeDropdown(root);
+    dropdown->setOptions({{"red", {}}, {"green", {}}, {"blue", {}}});
+    step();
+    tap(pointOf(dropdown->rect()));
+    ASSERT_TRUE(dropdown->isOpen());
+
+    const auto dialogs = newObject("dialogs")->add<Canvas>();
+    dialogs->setSortingOrder(canvas->sortingOrder() + 3);
+    dialogs->object()->add<GraphicRaycaster>();
+    const auto answer = makeButton(dialogs->object());
+    int answers = 0;
+    answer->clicked.add([&] { ++answers; });
+    step();
+    tap(pointOf(answer->rect()));
+    EXPECT_EQ(answers, 1);
+    EXPECT_TRUE(dropdown->isOpen());
+    platform.input.press(Key::escape);
+    step();
+    EXPECT_FALSE(dropdown->isOpen());
+}
+
 TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
     platform.screen.resize({400, 400});
     const auto view = makeScrollView(root); // 200 x 200, with 300 inside
