@@ -2,6 +2,7 @@
 // audio/controller/sound_static.h; worlds/courtyard.cpp shows how to use them. What they play lies in a bank: a file of
 // assets/banks/, with what stage/sound/bank.h lists.
 #pragma once
+#include "audio/controller/sound_static.h"
 #include "native/engine/builders/list.h"
 #include <memory>
 
@@ -19,6 +20,12 @@ struct AudioCommandEvent {
     bool overrideCmdPool = false, overrideOwnerCmds = false, directProcess = false;
     std::vector<AudioCommand> commands = {};
 };
+// The sound is heard each time that the game fires the event.
+inline AudioCommandEvent once(Text event, Text sound) {
+    return {.condition = int(audio::BGMControlCommandCondition::OnCustomEvent),
+            .customEventName = event,
+            .commands = {{int(audio::BGMControllCommand::PlayOneShot), sound, int(audio::BGMTrackIndex::Default)}}};
+}
 struct AudioCommandGroup {
     Text controllerName;
     int onEnableWaitFrame, maxDistance;

@@ -33,7 +33,6 @@ AudioCommandEvent when(Text event, std::vector<AudioCommand> commands) {
     return {.condition = int(When::OnCustomEvent), .customEventName = event, .commands = std::move(commands)};
 }
 AudioCommand play(Text sound, Track track) { return {int(Do::PlayBGM), sound, int(track)}; }
-AudioCommand once(Text sound) { return {int(Do::PlayOneShot), sound, int(Track::Default)}; }
 
 // An opening with a round top, in a wall that looks at the court.
 void arch(World& world, const Thing& wall, float x, float width, float height) {
@@ -223,8 +222,8 @@ void courtyard(World& world) {
         .on(minstrel);
 
     const Knight one = knight(world, red), other = knight(world, blue);
-    world.sound("swords", {when("clash", {once("event:/Courtyard/Clash")})}).at({3.6f, 1, 1.2f});
-    world.sound("herald", {when("call", {once("event:/Courtyard/Herald")})}).at({6, 4.9f, 8});
+    world.sound("swords", {once("clash", "event:/Courtyard/Clash")}).at({3.6f, 1, 1.2f});
+    world.sound("herald", {once("call", "event:/Courtyard/Herald")}).at({6, 4.9f, 8});
 
     struct Lamp {
         Thing &flame, &shine;
@@ -239,12 +238,12 @@ void courtyard(World& world) {
         flame.glows(glow, 1.5f);
         lamps.push_back({flame, world.light(eLightType::kPoint, "shine", glow, 4, 6).on(lamp).at({0, -9, 0})});
     }
-    world.sound("lamps", {when("light", {once("event:/Courtyard/Lamp")})}).at({0, 2, 0});
+    world.sound("lamps", {once("light", "event:/Courtyard/Lamp")}).at({0, 2, 0});
 
     constexpr Vector3 gate{1.4f, 1.9f, -12.5f}, square{0.3f, 1.9f, -5.5f}, ahead{0.2f, 1.9f, 3};
     auto& player = world.camera().at(gate).facing(ahead);
     world.listener().on(player);
-    world.sound("feet", {when("step", {once("event:/Courtyard/Step")})}).on(player);
+    world.sound("feet", {once("step", "event:/Courtyard/Step")}).on(player);
 
     soundSwitches(world);
     // Whoever touches the minstrel hears him alone, until he touches him once more. Nobody fights meanwhile.

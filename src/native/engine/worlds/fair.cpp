@@ -1,6 +1,5 @@
 // A village fair, with all that a game shows of itself before it: the player, a bag, tasks, a map, names over people,
 // and a sign that stands in the world.
-#include "audio/controller/sound_static.h"
 #include "native/engine/builders/bubble.h"
 #include "native/engine/builders/festoons.h"
 #include "native/engine/builders/hand.h"
@@ -435,10 +434,7 @@ void fair(World& world) {
                                                                 bag.choose(i);
                                                             })}});
     world.bank("Fair");
-    world.sound("bell", {{.condition = int(audio::BGMControlCommandCondition::OnCustomEvent),
-                          .customEventName = "ring",
-                          .commands = {{int(audio::BGMControllCommand::PlayOneShot), "event:/Fair/Bell",
-                                        int(audio::BGMTrackIndex::Default)}}}});
+    world.sound("bell", {once("ring", "event:/Fair/Bell")});
 
     const auto visit = std::make_shared<Visit>();
     const auto finish = [=, &speech](Task task) {

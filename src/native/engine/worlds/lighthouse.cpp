@@ -1,8 +1,10 @@
-// An island with a lighthouse at dusk, whose light turns over the sea.
+// An island with a lighthouse at dusk, whose light turns over the sea until the player puts it out.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/hand.h"
 #include "native/engine/builders/sea.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -36,6 +38,7 @@ void lighthouse(World& world) {
     using enum ePrimitiveShape;
     constexpr Color rock = rgb(0x6d6478), grass = rgb(0x6f8a5c), lime = rgb(0xf4ead9), red = rgb(0xc24a3e),
                     iron = rgb(0x33363f), wood = rgb(0x7a5640), lamp = rgb(0xffd98a);
+    constexpr float glow = 1.6f, reach = 45, brightness = 10; // of the lighthouse's lamp, its rays and its shine
 
     auto& water = world.group("water");
     for (const float from : {0.f, -seaDepth}) // the second lies behind the first view
@@ -61,7 +64,11 @@ void lighthouse(World& world) {
     }
     const auto& gallery = world.mesh({{turnedShape({{0, 8.2f}, {1.15f, 8.2f}, {1.15f, 8}, {0.7f, 7.7f}}, 40)}, {}});
     world.instance(gallery, "gallery", iron).on(tower);
-    world.shape(kShapeCylinder, "light", lamp).on(tower).at({0, 8.75f, 0}).size({0.9f, 1.1f, 0.9f}).glows(lamp, 1.6f);
+    auto& light = world.shape(kShapeCylinder, "light", lamp)
+                      .on(tower)
+                      .at({0, 8.75f, 0})
+                      .size({0.9f, 1.1f, 0.9f})
+                      .glows(lamp, glow);
     const auto& roof =
         world.mesh({{turnedShape({{0, 10.3f}, {0.08f, 10.1f}, {0.3f, 9.9f}, {0.85f, 9.3f}, {0, 9.3f}}, 40)}, {}});
     world.instance(roof, "roof", red).on(tower);
@@ -73,16 +80,16 @@ void lighthouse(World& world) {
             .size({0.28f, 0.5f, 0.1f})
             .glows(lamp, 1);
 
-    auto& lantern = world.group("lantern").on(tower).at({0, 8.75f, 0});
+    auto& lantern = world.group("lantern").at({6, 10.45f, 3.5f}); // not on the tower: nobody touches that by its rays
     const auto& ray = world.mesh({{beam()}, {}});
     for (const float side : {90.f, -90.f})
         world.instance(ray, "ray", Color::black)
             .on(lantern)
             .turned({0, 0, side})
-            .size({45, 45, 45})
+            .size(Vector3::one * reach)
             .glows(lamp, 0.9f)
             .seeThrough(0.55f);
-    world.light(eLightType::kPoint, "shine", lamp, 10, 14).on(tower).at({0, 8.8f, -1.6f});
+    auto& shine = world.light(eLightType::kPoint, "shine", lamp, brightness, 14).on(tower).at({0, 8.8f, -1.6f});
 
     // The keeper's house.
     auto& house = world.group("house").at({1.8f, 1.55f, 2.6f}).turned({0, -12, 0});
@@ -114,17 +121,37 @@ void lighthouse(World& world) {
     world.air.mist = 0.012f;
     world.air.mistHeight = 1.2f;
     world.sun(rgb(0xffa870), 1.3f).turned({9, 148, 0});
-    Hand(world, world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3}))
-        .turns({.middle = {1.6f, 5, 3}, .nearest = 12, .farthest = 34});
+    const Hand hand(world, world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3}));
+    hand.turns({.middle = {1.6f, 5, 3}, .nearest = 12, .farthest = 34});
 
-    world.eachStep = [&](float seconds) {
+    world.bank("Fair");
+    world.sound("bell", {once("ring", "event:/Fair/Bell")});
+    const Bubble bubble(world, hand);
+    const auto isLit = std::make_shared<bool>(true);
+    hand.touches(tower, [=, &world, &house, &light, &shine] {
+        const float on = float(*isLit = !*isLit);
+        for (Thing* const ray : world.called("ray")) ray->size(Vector3::one * (reach * on));
+        world.changed(light.glows(lamp, glow * on));
+        world.changed(shine.set("_brightness", brightness * on));
+        bubble.over(house, *isLit ? "Thank you! Now they find home" : "Hey! Who has put out the light?");
+    });
+    hand.touches(house, [=, &house] { bubble.over(house, "The soup is nearly ready"); });
+    const auto sway = std::make_shared<float>(0); // of the boat, once it is touched
+    hand.touches(boat, [=, &world, &boat] {
+        *sway = 1;
+        world.fire("ring");
+        bubble.over(boat, "Ahoy!");
+    });
+
+    world.eachStep = [&, sway, before = 0.f](float seconds) mutable {
         constexpr float straight = 20, wide = 10; // then the boat sails in a circle
+        *sway *= std::exp(std::exchange(before, seconds) - seconds);
         const float round = std::max(seconds - straight, 0.f) / 8 / wide;
         water.at({std::fmod(seconds * 0.8f, seaPeriod), 0, -22});
         lantern.turned({0, seconds * 30 + 20, 0});
         boat.at({-9 + std::min(seconds, straight) / 8 + wide * std::sin(round), 0.08f * std::sin(seconds * 1.3f) - 0.3f,
                  8 + wide * (1 - std::cos(round))})
-            .turned({0, 10 - round / stage::degree, 3 * std::sin(seconds)});
+            .turned({0, 10 - round / stage::degree, 3 * std::sin(seconds) + 20 * *sway * std::sin(seconds * 5)});
     };
 }
 
