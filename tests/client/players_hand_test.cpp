@@ -237,6 +237,33 @@ TEST_F(PlayersHand, PointsToABusAndTakesIt) {
     leave();
 }
 
+TEST_F(PlayersHand, PutsOutALighthouse) {
+    EXPECT_EQ(enter("lighthouse"), "");
+    for (const char* const answer : {"Hey! Who has put out the light?", "Thank you! Now they find home"}) {
+        tap({0.62f, 0.6f});
+        EXPECT_TRUE(says(answer));
+        live(1);
+    }
+    leave();
+}
+
+// However often it is tapped, there and beside it.
+TEST_F(PlayersHand, HasAVillageBuildWhereItHasRoom) {
+    EXPECT_EQ(enter("hill_village"), "");
+    const auto houses = [] { return stage::findAllTagged("VoxelMap").size(); };
+    live(8);
+    const std::size_t before = houses();
+    constexpr Vector2 plan{0.69f, 0.31f}, roof{0.4f, 0.4f};
+    tap(roof);
+    EXPECT_TRUE(says("There is no room for a house"));
+    live(3);
+    EXPECT_EQ(houses(), before);
+    for (int i = 0; i < 3; ++i) tap(plan);
+    live(3);
+    EXPECT_GT(houses(), before);
+    leave();
+}
+
 TEST_F(PlayersHand, BeginsWithAPageOfTheGame) {
     EXPECT_EQ(enter("fair"), "");
     const Vector3 place = eye().position();

@@ -18,7 +18,7 @@ Spots& spots(World& world, int width, int height) {
 
 Spots::Spots(World& world, int width, int height) : m_world(world), m_width(width), m_height(height) {}
 Spots::~Spots() {
-    for (const voxel_core::Map map : {m_shown, m_map}) voxel_core::free_voxel_map(map);
+    for (const voxel_core::Map map : {m_shown, m_map, m_all}) voxel_core::free_voxel_map(map);
 }
 
 const Resource* Spots::add(MeshLevel shape) {
@@ -68,15 +68,19 @@ int Spots::add(std::string name, CenterType kind, std::vector<Mesh> meshes) {
 
 void* Spots::api() const { return renderApi(m_world.engine()); }
 
-voxel_core::Map Spots::map() {
-    if (m_map) return m_map;
+voxel_core::Map Spots::newMap() const {
     std::string json;
     for (const Type& type : m_types)
         json += (json.empty() ? R"([{"name": ")" : R"(, {"name": ")") + type.name + R"(", "spot_definition_type": {)" +
                 type.kind + "}}";
     json += ']';
-    return m_map = voxel_core::new_voxel_map(std::int16_t(m_width), std::int16_t(m_height), chunk, json.data(),
-                                             unsigned(json.size()));
+    return voxel_core::new_voxel_map(std::int16_t(m_width), std::int16_t(m_height), chunk, json.data(),
+                                     unsigned(json.size()));
+}
+voxel_core::Map Spots::map() {
+    if (!m_all) m_all = newMap();
+    if (!m_map) m_map = newMap();
+    return m_map;
 }
 
 void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direction, char subtype) {
@@ -84,10 +88,29 @@ void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direc
     for (int y = from.y; y <= to.y; ++y)
         for (int z = from.z; z <= to.z; ++z)
             for (int x = from.x; x <= to.x; ++x) spots.push_back({std::int16_t(x), std::int16_t(y), std::int16_t(z)});
-    voxel_core::set_voxel_map_spots(map(), unsigned(spots.size()), spots.data(),
-                                    std::vector(spots.size(), std::int32_t(type)).data(),
-                                    std::vector(spots.size(), std::int32_t(direction)).data(),
-                                    std::vector(spots.size(), std::uint8_t(subtype)).data());
+    for (const voxel_core::Map each : {map(), m_all})
+        voxel_core::set_voxel_map_spots(each, unsigned(spots.size()), spots.data(),
+                                        std::vector(spots.size(), std::int32_t(type)).data(),
+                                        std::vector(spots.size(), std::int32_t(direction)).data(),
+                                        std::vector(spots.size(), std::uint8_t(subtype)).data());
+}
+
+bool Spots::hold(std::initializer_list<int> types, stage::Int3 from, stage::Int3 to) const {
+    for (int y = from.y; y <= to.y; ++y)
+        for (int z = from.z; z <= to.z; ++z)
+            for (int x = from.x; x <= to.x; ++x)
+                if (std::ranges::count(
+                        types, voxel_core::get_spot_type_by_spot_coord(m_all, FFiVector3_short::from({x, y, z}))) == 0)
+                    return false;
+    return true;
+}
+
+std::optional<stage::Int3> Spots::meets(const stage::Ray& way) const {
+    constexpr float far = 1000;
+    voxel_core::RaycastResult met{};
+    voxel_core::raycast(m_all, &met, way.origin, way.direction, far, none, false);
+    if (!met.did_impact) return {};
+    return met.impact_tile_coords.ToVector3Int();
 }
 
 void Spots::tellTypes() {

@@ -46,7 +46,12 @@ public:
     void put(int type, stage::Int3 at, SpotDirection direction = SpotDirection::NORTH, char subtype = 0) {
         fill(type, at, at, direction, subtype);
     }
-    void clear(stage::Int3 from, stage::Int3 to) { fill(-1, from, to); }
+    void clear(stage::Int3 from, stage::Int3 to) { fill(none, from, to); }
+    static constexpr int none = -1; // the type of empty cells
+
+    // Of all that was set, shown or not: whether cells hold only these types, and the first one that a ray meets.
+    bool hold(std::initializer_list<int> types, stage::Int3 from, stage::Int3 to) const;
+    std::optional<stage::Int3> meets(const stage::Ray& way) const;
 
     // Our side lets go of a map that it has built: what is set from then on comes as another map, beside what stands.
     void show();
@@ -67,6 +72,7 @@ private:
     int add(std::string name, CenterType kind, std::vector<Mesh> meshes);
     Mesh mesh(std::string name, SpotParts parts);
     void* api() const;
+    voxel_core::Map newMap() const;
     voxel_core::Map map(); // made when it is first needed: its types stand then
     void tellTypes();
 
@@ -75,7 +81,7 @@ private:
     std::vector<std::pair<int, const Resource*>> m_corners; // by number; all solid types have the same
     std::vector<Type> m_types;
     std::vector<void*> m_told; // its types, as objects of the engine
-    voxel_core::Map m_map = nullptr, m_shown = nullptr;
+    voxel_core::Map m_map = nullptr, m_shown = nullptr, m_all = nullptr;
 };
 
 Spots& spots(World& world, int width, int height);

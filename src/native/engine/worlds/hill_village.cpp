@@ -1,9 +1,12 @@
-// A village of cells on an island in the sky. After a while its people have built another house.
+// A village of cells on an island in the sky. After a while its people have built another house, and they build one
+// wherever the player wants it.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/builders/spot_shapes.h"
 #include "native/engine/builders/spots.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -159,7 +162,8 @@ void Village::house(Int3 at, int width, int depth, int height) const {
             if (i && (first || last) && at.z + i <= end.z - i)
                 spots.fill(walls, {x, end.y + i, at.z + i}, {x, end.y + i, end.z - i});
         }
-    spots.fill(stone, {end.x - 1, end.y + 1, end.z - 1}, {end.x - 1, end.y + depth / 2 + 1, end.z - 1}); // the chimney
+    if (depth > 2) // a chimney
+        spots.fill(stone, {end.x - 1, end.y + 1, end.z - 1}, {end.x - 1, end.y + depth / 2 + 1, end.z - 1});
 }
 
 void Village::tree(Int3 at, int height) const {
@@ -171,13 +175,84 @@ void Village::tree(Int3 at, int height) const {
     spots.fill(trunk, at, top - Int3{0, 2, 0});
 }
 
-// What is to be built next: a boathouse.
-void plan(World& world, Vector3 foot) {
-    MeshLevel house;
-    addBox(house, {-1.5f, 0, -1.5f}, {1.5f, 2, 1.5f});
-    addBar(house, -2, 2, {{1.8f, -2}, {1.8f, 2}, {3.6f, 0}});
-    world.instance(world.mesh({{house}, {}}), "plan", rgb(0x9fdcff)).ofCells().seeThrough(0.6f).at(foot);
-}
+// What its people build: one boathouse after the other. The plan of the next one stands where it can be.
+class Building {
+public:
+    Building(World& world, const Village& village, const Thing& camera)
+        : m_village(village)
+        , m_camera(camera)
+        , m_plan(addPlan(world)) {
+        move(m_place);
+    }
+
+    Thing& plan() const { return m_plan; }
+    // As near as it has room, but no farther away. Answers whether it has.
+    bool begin(Int3 place, int farthest) {
+        const auto free = roomNear(place, farthest);
+        if (!free) return false;
+        m_village.house(*free, width, depth, height);
+        move(*free);
+        m_due = std::min(m_due, m_now + 1);
+        return true;
+    }
+    bool beginAtPlan() { return begin(m_place, 0); }
+
+    void step(float seconds) {
+        // By themselves they begin with a large one.
+        if (std::exchange(m_now, seconds) == 0) m_village.house({25, terrace + 1, 26}, 8, 6, 4);
+        if (m_village.spots.isBeingBuilt()) return;
+        if (seconds >= m_due) {
+            m_due = stage::infinity;
+            m_village.spots.show();
+        } else if (m_due == stage::infinity && !m_isFull && !hasRoom(m_place)) {
+            const Vector3 player = m_camera.pose().place; // who sees it best where nothing stands before it
+            const auto next = roomNear({int(player.x), int(player.y), int(player.z)}, 2 * wide);
+            m_isFull = !next;
+            next ? move(*next) : void(m_plan.size({}));
+        }
+    }
+
+private:
+    static constexpr int width = 3, depth = 2, height = 3;
+
+    static Thing& addPlan(World& world) {
+        MeshLevel house;
+        addBox(house, {-1.5f, 0, -1.5f}, {1.5f, 2, 1.5f});
+        addBar(house, -2, 2, {{1.8f, -2}, {1.8f, 2}, {3.6f, 0}});
+        return world.instance(world.mesh({{house}, {}}), "plan", rgb(0x9fdcff)).ofCells().seeThrough(0.6f);
+    }
+    void move(Int3 place) {
+        m_place = place;
+        m_plan.at({float(place.x) + 1, float(place.y) - 0.5f, float(place.z) + 0.5f});
+    }
+    // On a meadow, with nothing before the door. The roof stands out on all sides.
+    bool hasRoom(Int3 at) const {
+        const Spots& spots = m_village.spots;
+        const Int3 end = at + Int3{width - 1, 0, depth - 1};
+        return spots.hold({m_village.grass}, at - Int3{0, 1, 0}, end - Int3{0, 1, 0}) &&
+               spots.hold({Spots::none, m_village.flowers}, at - Int3{0, 0, 1}, end) &&
+               spots.hold({Spots::none}, at + Int3{-1, 1, -1}, end + Int3{1, height + 1, 1});
+    }
+    std::optional<Int3> roomNear(Int3 place, int farthest) const {
+        std::optional<Int3> nearest;
+        float least = stage::infinity;
+        for (int z = place.z - farthest; z <= place.z + farthest; ++z)
+            for (int x = place.x - farthest; x <= place.x + farthest; ++x) {
+                const Int3 at{x, (z < edge ? ground : terrace) + 1, z};
+                const Int3 way = at - place;
+                const float away = length(Vector3{float(way.x), float(way.y), float(way.z)});
+                if (away < least && hasRoom(at)) least = away, nearest = at;
+            }
+        return nearest;
+    }
+
+    const Village m_village;
+    const Thing& m_camera;
+    Thing& m_plan;
+    Int3 m_place{22, ground + 1, 3}; // its lower front corner
+    float m_now = 0, m_due = 3;      // when they have built what they have begun
+    bool m_isFull = false;
+};
 
 } // namespace
 
@@ -239,8 +314,6 @@ void hillVillage(World& world) {
                                      {{24, terrace + 1, 35}, 5}})
         village.tree(at, height);
 
-    plan(world, {23, ground + 0.5f, 3.5f});
-
     world.air.below = rgb(0x8b8f7a); // the meadows shine back
     world.air.sky = [](Vector3 way) {
         const float low = 1 - stage::clamp(std::abs(way.y) * 1.4f, 0, 1);
@@ -248,16 +321,20 @@ void hillVillage(World& world) {
         return stage::lerp(blue, rgb(0xffffff), clouds(way, 0.35f));
     };
     world.sun(rgb(0xfff0d2), 1.15f).turned({46, 34, 0});
-    Hand(world, world.camera().at({9, 17, -13}).facing({20, 4.5f, 17}))
-        .turns({.middle = {20, 4.5f, 17}, .nearest = 26, .farthest = 40, .lowest = 12}); // never in a house
+    Thing& camera = world.camera().at({9, 17, -13}).facing({20, 4.5f, 17});
+    const Hand hand(world, camera);
+    hand.turns({.middle = {20, 4.5f, 17}, .nearest = 26, .farthest = 40, .lowest = 12}); // never in a house
 
-    world.eachStep = [village, isBuilt = false](float seconds) mutable {
-        constexpr float buildingTime = 3;
-        if (isBuilt || seconds < buildingTime || village.spots.isBeingBuilt()) return;
-        isBuilt = true;
-        village.house({25, terrace + 1, 26}, 8, 6, 4);
-        village.spots.show();
-    };
+    const auto building = std::make_shared<Building>(world, village, camera);
+    Thing& spot = world.group("spot");
+    const Bubble bubble(world, hand);
+    hand.touches(building->plan(), [=] { building->beginAtPlan(); });
+    hand.points([=, &spots, &spot](const stage::Ray& way) {
+        const auto met = spots.meets(way);
+        if (!met || building->begin(*met - Int3{1, 0, 0}, 5)) return;
+        bubble.over(spot.at(Vector3{float(met->x), float(met->y), float(met->z)}), "There is no room for a house");
+    });
+    world.eachStep = [=](float seconds) { building->step(seconds); };
 }
 
 } // namespace standin
