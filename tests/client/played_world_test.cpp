@@ -166,39 +166,39 @@ TEST_F(PlayedWorld, AnswersToTheFinger) {
 TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     play("regatta");
     look({
-        {"page", 0.03f, 0.864f, {0.13f, 0.28f, 0.4f}},
+        {"page", 0.7925f, 0.864f, {0.13f, 0.28f, 0.4f}},
         {"sail", 0.505f, 0.6f, {0.98f, 0.37f, 0.31f}},
         {"plate over Anna", 0.685f, 0.286f, {0.27f, 0.64f, 0.54f}},
         {"sign in the world", 0.649f, 0.366f, {0.11f, 0.23f, 0.34f}},
     });
-    tap(0.12f, 0.236f);
+    tap(0.8825f, 0.236f);
     platform.input.type("\b\b\b\b\bTern");
     step(2);
     EXPECT_TRUE(shows("Tern"));
-    tap(0.12f, 0.345f);
+    tap(0.8825f, 0.345f);
     step(10);
-    tap(0.12f, 0.534f); // in the open list
+    tap(0.8825f, 0.534f); // in the open list
     EXPECT_TRUE(shows("Reed"));
-    tap(0.18f, 0.506f);
+    tap(0.9425f, 0.506f);
     EXPECT_TRUE(shows("Wind: Gale"));
-    tap(0.053f, 0.678f);
-    tap(0.12f, 0.767f);
-    tap(0.05f, 0.411f);
-    tap(0.12f, 0.85f);
+    tap(0.8155f, 0.678f);
+    tap(0.8825f, 0.767f);
+    tap(0.8125f, 0.411f);
+    tap(0.8825f, 0.85f);
     EXPECT_TRUE(shows("They are off!"));
-    touch(began, 0.12f, 0.85f);
+    touch(began, 0.8825f, 0.85f);
     step(30);
     EXPECT_TRUE(shows("Toot toot!"));
-    touch(ended, 0.9f, 0.95f);
-    touch(began, 0.9f, 0.4f);
-    for (const float down : {0.35f, 0.3f, 0.2f}) touch(moved, 0.9f, down);
-    touch(ended, 0.9f, 0.2f);
-    touch(began, 0.89f, 0.8f);
-    touch(moved, 0.93f, 0.75f);
+    touch(ended, 0.1f, 0.95f);
+    touch(began, 0.12f, 0.55f);
+    for (const float down : {0.5f, 0.45f, 0.35f}) touch(moved, 0.12f, down);
+    touch(ended, 0.12f, 0.35f);
+    touch(began, 0.11f, 0.8f);
+    touch(moved, 0.15f, 0.75f);
     step(35);
     look({
-        {"lit switch", 0.05f, 0.767f, {0.95f, 0.72f, 0.29f}},
-        {"handle of the joystick", 0.93f, 0.75f, {1, 1, 1}},
+        {"lit switch", 0.8125f, 0.767f, {0.95f, 0.72f, 0.29f}},
+        {"handle of the joystick", 0.15f, 0.75f, {1, 1, 1}},
         {"water where the boat was", 0.505f, 0.6f, {0.42f, 0.6f, 0.68f}},
     });
     leave();

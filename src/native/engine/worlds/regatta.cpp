@@ -50,12 +50,11 @@ struct Voyage {
     bool underWay = false;
     Vector3 place{0.6f, 0, 0.5f};
 
-    void sail(float seconds, Vector2 keys) {
+    void sail(float seconds, Vector2 keys, const Way& bay) {
         const Vector2 steered = helm + keys;
         heading += (steered.x + tilt) * 60 * seconds;
         const float angle = heading * stage::degree, speed = std::max(steered.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
-        place = place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds);
-        place = {stage::clamp(place.x, -3, 7), 0, stage::clamp(place.z, -2, 16)};
+        place = bay.go(place, place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds));
     }
 };
 
@@ -63,7 +62,7 @@ struct Voyage {
 void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName, const Thing& news,
           const std::shared_ptr<Voyage>& voyage) {
     World& world = pages.world;
-    auto& yard = from({0, 0}, pages.panel("yard", {152, 344}, {264, 580}, faint(navy, 0.85f), 20)).on(screen);
+    auto& yard = from({1, 0}, pages.panel("yard", {-152, 344}, {264, 580}, faint(navy, 0.85f), 20)).on(screen);
     const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
     pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
     inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
@@ -102,16 +101,19 @@ void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing&
         const float size = on ? 0.4f : 0;
         own.lantern.size({size, size, size});
     }).on(yard);
-    const auto setSail = [=, &news] {
+    auto& sets = pages.text("Set sail", {}, {216, 54}, 20, Color::white, eUITextAlignment::kMiddleCenter);
+    const auto setSail = [=, &news, &sets] {
         voyage->underWay = !voyage->underWay;
-        pages.write(news, voyage->underWay ? "They are off!" : "Back in harbour");
+        pages.write(news, voyage->underWay ? "They are off!" : "At anchor");
+        pages.write(sets, voyage->underWay ? "Drop anchor" : "Set sail");
     };
     const auto soundHorn = [=, &news] { pages.write(news, "Toot toot!"); };
-    button(pages, "Set sail", {0, -236}, {216, 54}, red, setSail, soundHorn).on(yard);
+    sets.on(button(pages, "", {0, -236}, {216, 54}, red, setSail, soundHorn).on(yard));
 }
 
+// Below what the phone says of other players.
 void times(const Pages& pages, const Thing& screen) {
-    auto& panel = from({1, 1}, pages.panel("times", {-140, -190}, {240, 300}, faint(navy, 0.85f), 20)).on(screen);
+    auto& panel = from({0, 1}, pages.panel("times", {140, -322}, {240, 300}, faint(navy, 0.85f), 20)).on(screen);
     pages.text("Best times", {0, 120}, {200, 40}, 22, cream).on(panel);
     constexpr struct {
         const char *place, *who, *time;
@@ -232,12 +234,15 @@ void regatta(World& world) {
     auto& ownName = plate(own, "Heron", red);
     auto& news = board(pages);
     const auto voyage = std::make_shared<Voyage>();
+    // Between the others, two buoys and the pier.
+    const Way bay(world, {.posts = {{-4.8f, 8, 2.6f}, {5.4f, 2, 2.2f}, {-2.4f, -1.5f, 0.8f}, {3.4f, -2.2f, 0.8f}},
+                          .inside = stage::Bounds::between({-3, -1, -2}, {7, 1, 8.2f})});
 
     world.onHold = [=](const sGyroscope& phone) { voyage->tilt = phone.gravity.x; };
 
     yard(pages, screen, own, ownName, news, voyage);
     times(pages, screen);
-    from({1, 0}, joystick(pages, {-140, 140}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; })).on(screen);
+    from({0, 0}, joystick(pages, {140, 140}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; })).on(screen);
 
     fineDay(world);
     world.air.wind = {0.4f, 0, 0.2f};
@@ -250,10 +255,10 @@ void regatta(World& world) {
             boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
                 .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
         };
-        voyage->sail(seconds - std::exchange(before, seconds), hand.arrows());
+        voyage->sail(seconds - std::exchange(before, seconds), hand.arrows(), bay);
         swim(own, voyage->place, voyage->heading, 0);
         swim(otto, {-4.8f + std::sin(seconds / 5), 0, 8}, 10, 1);
-        swim(anna, {6 + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
+        swim(anna, {5.4f + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
         for (std::size_t i = 0; i < floating.size(); ++i) {
             const float phase = seconds * 1.6f + float(i) * 1.9f;
             floating[i]->turned({8 * std::sin(phase), 0, 8 * std::cos(phase * 0.8f)});
