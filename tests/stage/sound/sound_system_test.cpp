@@ -388,19 +388,18 @@ TEST_F(Sounds, FollowParametersThatAreForAll) {
 }
 
 TEST_F(Sounds, BanksThatAreDamagedLoadNothing) {
-    for (
-        const std::string_view bad : {
-            "",
-            "[]",
-            "{\"buses\": 3}",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X"}]})",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": -5}]})",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "tones": [1e30]}]})",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
-            R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
-            R"({"buses": ["bus:/X"], "snapshots": [{"path": "snapshot:/X", "factors": [{"bus": "bus:/X"}], "fadeIn": -5}]})",
-        }) {
+    for (const std::string_view bad : {
+             "",
+             "[]",
+             "{\"buses\": 3}",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": -5}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "tones": [1e30]}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
+             R"({"buses": ["bus:/X"], "snapshots": [{"path": "snapshot:/X", "factors": [{"bus": "bus:/X"}], "fadeIn": -5}]})",
+         }) {
         EXPECT_THROW(sceneSound().loadBank("Bad", asBytes(bad)), BankError) << bad;
         EXPECT_FALSE(soundSystem().hasBank("Bad"));
         EXPECT_THROW(sceneSound().bus("bus:/X"), NotFound);
