@@ -12,6 +12,7 @@ using enum ePrimitiveShape;
 
 constexpr int size = 256, half = size / 2;
 constexpr Vector3 lake{-16, 5, -8}, mountain{28, 0, 0}, treasure{-6, 0, -46};
+constexpr Vector3 redTent{-35, 12.4f, -38}, creamTent{-27, 11.5f, -41};
 enum Layer { grass, earth, rock, sand, gravel, snow, moss, clay };
 
 float hills(float x, float z) {
@@ -31,8 +32,13 @@ float heightAt(float x, float z) {
     high += 22 * std::exp(-peak * peak / 420);
     // The lake lies in a bowl.
     const float shore = std::hypot((x - lake.x) * 0.8f, z - lake.z), bowl = stage::clamp((25 - shore) / 9, 0, 1);
-    return stage::lerp(high, lake.y + 1.2f - 6.5f * stage::clamp((17 - shore) / 10, 0, 1),
-                       bowl * bowl * (3 - 2 * bowl));
+    high =
+        stage::lerp(high, lake.y + 1.2f - 6.5f * stage::clamp((17 - shore) / 10, 0, 1), bowl * bowl * (3 - 2 * bowl));
+    for (const Vector3& tent : {redTent, creamTent}) { // stands on level ground
+        const float slope = stage::clamp((std::hypot(x - tent.x, z - tent.z) - 4) / 4, 0, 1);
+        high = stage::lerp(tent.y, high, slope * slope * (3 - 2 * slope));
+    }
+    return high;
 }
 
 struct Heights {
@@ -84,15 +90,14 @@ void tree(World& world, Vector3 at, float high) {
 // Of those who look for the treasure.
 void camp(World& world, const Heights& heights) {
     constexpr Color red = rgb(0xd1493a), cream = rgb(0xe6d9bd), wood = rgb(0x8a5f3c), gold = rgb(0xf2b84b);
-    const auto tent = [&](float x, float z, Color cloth) {
-        const Vector3 at = heights.on(x, z);
+    const auto tent = [&](Vector3 at, Color cloth) {
         world.shape(kShapeCone, "tent", cloth).at(at + Vector3{0, 1.9f, 0}).size({6, 4.4f, 6});
         world.shape(kShapeCone, "door", rgb(0x4a3a35)).at(at + Vector3{-0.9f, 1.1f, -1.3f}).size({2.2f, 2.8f, 2.2f});
         world.shape(kShapeSphere, "knob", gold).at(at + Vector3{0, 4.1f, 0}).size({0.5f, 0.5f, 0.5f});
     };
-    tent(-35, -38, red);
-    tent(-27, -41, cream);
-    for (const auto& [x, z, size] : {Vector3{-31, -43, 1.2f}, {-29.5f, -44.5f, 0.9f}, {-22, -38, 1.1f}})
+    tent(redTent, red);
+    tent(creamTent, cream);
+    for (const auto& [x, z, size] : {Vector3{-30.5f, -43, 1.2f}, {-29, -44.5f, 0.9f}, {-23, -39.5f, 1.1f}})
         world.shape(kShapeBox, "crate", wood)
             .at(heights.on(x, z) + Vector3{0, size / 2 - 0.1f, 0})
             .size({size, size, size})
