@@ -36,9 +36,11 @@ TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
     EXPECT_EQ(std::pair(quality.m_currentLevel, ReadUserConfig()), std::pair(Low, Low));
     EXPECT_TRUE(dialog->m_alertText->object()->active());
 
-    quality.qualityChangeEvent(Medium);
-    wait(0.6);
-    EXPECT_EQ(indicated(dialog), 0);
+    for (const auto& [level, place] : {std::pair{VeryLow, -third}, {Medium, 0.f}, {Ultra, third}}) {
+        quality.qualityChangeEvent(level);
+        wait(0.6);
+        EXPECT_EQ(indicated(dialog), place) << "the nearest that is offered";
+    }
     quality.qualityChangeEvent(Unknow);
     EXPECT_TRUE(dialog->m_toggle->isOn());
     EXPECT_EQ(ReadUserConfig(), Low) << "it was not the player";

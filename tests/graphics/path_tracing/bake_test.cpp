@@ -128,6 +128,17 @@ TEST_F(Bake, LeavesItsLightAndItsBytes) {
     EXPECT_FALSE(bytes.empty());
 }
 
+// Before the first rays have come back, its light would make the room black.
+TEST_F(Bake, ShowsItselfFromTheFirstLightOn) {
+    room();
+    lamp({0, 1, 0});
+    begin(64)->Setting.PreviewBaking = true;
+    while (!finished && !globalKeyword("_VOLUMETRICGI_ON")) step();
+    ASSERT_FALSE(finished);
+    ASSERT_TRUE(lightmap->isValid());
+    EXPECT_GT(meanAt({}).g, 0);
+}
+
 // What each wall sends out comes back from the others, and half of that from them, and so on.
 TEST_F(Bake, AddsUpAllBouncesInAGlowingRoom) {
     for (const auto& material : room()) {
