@@ -126,6 +126,7 @@ TEST_F(PhoneKeyboard, GoesOnToTheNextField) {
     type("ab\ncd");
     EXPECT_FALSE(field->editing());
     EXPECT_EQ(next->text(), "cd");
+    EXPECT_EQ(system->selected(), next->object()) << "a game hears what is written there";
     ASSERT_TRUE(keyboard);
     EXPECT_EQ(keyboard->text, u"cd");
     field->beginEdit();
