@@ -71,7 +71,7 @@ void CommandList::drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Mat
         const Matrix4 toClip = view.projection * view.view;
         const Frustum frustum = Frustum::of(toClip);
         const Vector4 depth = toClip.row(3);
-        const Vector3 swaying = Vector3::one * 0.5f; // in the wind
+        const Vector3 swaying = Vector3::one * 0.5f;
         std::map<std::pair<std::string_view, bool>, Draw> draws; // one for each side of triangles that is the front
         for (const auto& kept : instances) {
             kept->refresh(material);
