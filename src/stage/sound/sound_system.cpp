@@ -166,7 +166,8 @@ bool SoundSystem::play(InstanceState& sound) const {
 
 // Tells the mixer what each of them does from now on.
 void SoundSystem::direct(const Sounds& sounds, std::int64_t ramp) {
-    // What nobody holds any more still fades away.
+    // What nobody holds any more still fades away, whoever has ended it.
+    for (const auto& voice : mixer.m_voices) voice->plays = false;
     std::erase_if(mixer.m_voices, [](const auto& voice) { return voice.use_count() > 1 || !voice->isHeard(); });
     for (const auto& sound : sounds) {
         Voice& voice = *sound->voice;

@@ -137,6 +137,20 @@ TEST_F(SoundBesideFrames, FadesAwayThoughFramesAreShort) {
     }
 }
 
+// By then each sound has been told what to do in this frame, and there is no next one for this.
+TEST_F(SoundBesideFrames, EndsWithAnotherSound) {
+    const SoundInstance click = make("event:/Click"), song = make("event:/Song");
+    click.setCallback([song](const SoundInstance&, SoundNews) {
+        song.stop(SoundStop::atOnce);
+        song.release();
+    });
+    click.start();
+    song.start();
+    for (int i = 0; i < 3; ++i) frame();
+    EXPECT_FALSE(song);
+    EXPECT_EQ(loudnessOf(frame(), 400), 0);
+}
+
 TEST_F(SoundBesideFrames, ChoosesTheLoudestOfThousands) {
     std::vector<SoundInstance> crowd(3000);
     for (SoundInstance& sound : crowd) {
