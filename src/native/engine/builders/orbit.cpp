@@ -48,29 +48,22 @@ void Orbit::turn(Vector2 degrees) {
     m_wanted.z = stage::clamp(m_wanted.z, m_limits.nearest, m_limits.farthest);
 }
 
-// As little as leaves room, and rather on the side where it already is.
-Vector2 Orbit::aside(Vector3 middle) const {
-    constexpr float step = 20;
-    const auto hasRoom = [&](Vector2 turn) {
-        const Quaternion way = Quaternion::euler(m_wanted.y + turn.y, m_wanted.x + turn.x, 0);
-        return m_way.clear(middle, way * -Vector3::forward, m_limits.room) >= m_limits.room;
-    };
-    if (hasRoom({})) return {};
-    Vector2 best;
-    float least = stage::infinity;
-    for (float about = -5 * step; about <= 5 * step; about += step)
-        for (float down = -step; down <= 2 * step; down += step) {
-            const Vector2 turn{about, std::min(down, m_limits.highest - m_wanted.y)};
-            const float far = length(turn) + distance(turn, m_aside) / 2;
-            if (far < least && hasRoom(turn)) best = turn, least = far;
+// How much farther down it looks where something stands close behind: from above or from below it finds room. It stays
+// as near as possible to what the player wants, and leaves it to him to turn aside.
+float Orbit::tilt(Vector3 middle) const {
+    constexpr float step = 4, steepest = 86;
+    for (float more = 0; more <= steepest; more += step)
+        for (const float down : {std::min(m_shown.y + more, steepest), std::max(m_shown.y - more, m_limits.lowest)}) {
+            const Vector3 back = Quaternion::euler(down, m_shown.x, 0) * -Vector3::forward;
+            if (m_way.clear(middle, back, m_limits.room) >= m_limits.room) return down - m_shown.y;
         }
-    return best;
+    return 0;
 }
 
 Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
-    m_aside = lerp(m_aside, aside(middle), soft(5, seconds));
-    Pose camera{middle, Quaternion::euler(m_shown.y + m_aside.y, m_shown.x + m_aside.x, 0)};
+    m_tilt = stage::lerp(m_tilt, tilt(middle), soft(4, seconds));
+    Pose camera{middle, Quaternion::euler(m_shown.y + m_tilt, m_shown.x, 0)};
     const Vector3 back = camera.turn * -Vector3::forward;
     const float clear = m_way.clear(middle, back, m_shown.z);
     m_clear = clear < m_clear ? clear : stage::lerp(m_clear, clear, soft(5, seconds)); // never in a wall

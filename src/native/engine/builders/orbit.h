@@ -8,7 +8,7 @@ class Orbit {
 public:
     struct Limits {
         float nearest, farthest, lowest, highest;
-        float room = 0; // where something leaves less, the camera goes past it
+        float room = 0; // where something leaves less, the camera looks over it
     };
     Orbit(const Way& way, Limits limits) : m_way(way), m_limits(limits) {}
 
@@ -19,13 +19,13 @@ public:
     Pose look(Vector3 middle, float seconds);
 
 private:
-    Vector2 aside(Vector3 middle) const;
+    float tilt(Vector3 middle) const;
 
     const Way& m_way;
     Limits m_limits;
     Vector3 m_wanted, m_shown;       // degrees about, degrees down, how far away
     Vector2 m_spin;                  // degrees a second, which goes on for a while
-    Vector2 m_aside;                 // degrees about and down, past what is in the way
+    float m_tilt = 0;                // degrees down, to look over what is in the way
     float m_clear = stage::infinity; // how far away it can stand
 };
 
