@@ -6,6 +6,7 @@
 #include "stage/graphics/texture.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
+#include <chrono>
 #include <random>
 
 using namespace stage;
@@ -361,6 +362,27 @@ TEST_F(BaseShader, LightsCardsWhoseSidesShareTheirCorners) {
     recalculateNormals(*card);
     box->object()->component<MeshHolder>()->setSharedMesh(card);
     EXPECT_EQ(letters(), "wwww wwww wwww wwww ");
+}
+
+// On the processor it took minutes, and with more pixels for ever.
+TEST_F(BaseShader, DrawsTexturesHoweverFarTheyAreStretched) {
+    const auto texture = makeAsset<Texture>(TextureDescription{.width = 64, .height = 64, .levels = 0});
+    texture->filter = Filter::trilinear;
+    texture->anisotropy = 6;
+    texture->setPixels(std::vector(64 * 64, Color::white));
+    texture->apply();
+    box->sharedMaterial()->set("_MainTex", texture);
+    const auto card = makeAsset<Mesh>();
+    card->setPositions(std::vector<Vector3>{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
+    card->setNormals(std::vector<Vector3>(4, Vector3{0, 0, -1}));
+    card->setUv(0, std::vector<Vector2>{{0, 0}, {4e6f, 0}, {4e6f, 1}, {0, 1}});
+    card->setIndices(std::vector<std::uint32_t>{0, 2, 1, 0, 3, 2}, Topology::triangles);
+    box->object()->component<MeshHolder>()->setSharedMesh(card);
+    camera->target = makeAsset<RenderTarget>(64, 64, 24);
+    const auto start = std::chrono::steady_clock::now();
+    step();
+    EXPECT_EQ(copyOf(camera->target)->pixel(32, 32), Color::white);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {

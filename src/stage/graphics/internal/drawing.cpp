@@ -108,7 +108,10 @@ GLuint samplerFor(const Texture& texture, bool shadow) {
                         : filter == Filter::trilinear ? GL_LINEAR_MIPMAP_LINEAR
                                                       : GL_LINEAR_MIPMAP_NEAREST;
     glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, small);
-    if (texture.anisotropy > 1)
+    // Mesa's takes as long on the processor as the texture is stretched: one triangle seen from its edge held it for
+    // ever.
+    static const bool onProcessor = drawsOnProcessor(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+    if (texture.anisotropy > 1 && !onProcessor)
         glSamplerParameterf(name, 0x84FE /* anisotropy */, float(std::min(texture.anisotropy, 16)));
     if (shadow) {
         glSamplerParameteri(name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
