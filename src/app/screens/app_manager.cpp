@@ -9,7 +9,9 @@
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
 #include "settings/runtime_value.h"
+#include "stage/scene/scenes.h"
 #include "stage/scene/tween.h"
+#include "stage/ui/dropdown.h"
 
 namespace app {
 
@@ -30,6 +32,8 @@ void AppManager::onPause(bool paused) {
 }
 
 void AppManager::onBackPressed() {
+    for (const auto& choice : stage::findComponents<stage::Dropdown>()) // what lies open above all else closes first
+        if (choice->isOpen()) return choice->close();
     const auto hub = PlayerHubUiManager::Instance();
     if (!hub) return ShowAppQuitDialog();
     if (hub->toDialog()) return;

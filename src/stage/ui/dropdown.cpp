@@ -179,10 +179,6 @@ Routine<> Dropdown::fade(Ref<CanvasGroup> list, float from, float to) {
     if (to == 0) destroy(list->object());
 }
 
-void Dropdown::onUpdate() {
-    if (platform().input.wentDown(Key::escape)) close();
-}
-
 void Dropdown::onEnable() {
     Selectable::onEnable();
     showCaption();

@@ -46,7 +46,6 @@ public:
     void close();
 
     void onPointerClick(PointerData& data) override;
-    void onUpdate() override;
     void onEnable() override;
     void onDisable() override;
 

@@ -6,6 +6,7 @@
 #include "stage/net/http.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/control_factory.h"
 
 namespace {
 
@@ -27,6 +28,22 @@ TEST_F(WaysOut, TheBackKeyBelongsToTheGame) {
     app::PlayerHubUiManager::Instance()->onWebBackEvent();
     step();
     EXPECT_THAT(shell.told, ElementsAre("msg_show_app_quit_dialog "));
+}
+
+TEST_F(WaysOut, TheBackKeyFirstClosesAnOpenList) {
+    startScene();
+    const auto choice = stage::makeDropdown(app::GlobalGameobject::DialogCanvas()->object());
+    choice->setOptions({{"red", {}}, {"green", {}}});
+    step();
+    choice->open();
+    ASSERT_TRUE(choice->isOpen());
+    calls();
+    for (const int times : {0, 1}) {
+        shell.send("msg_native_on_back_press", {});
+        step(2);
+        EXPECT_FALSE(choice->isOpen());
+        EXPECT_THAT(calls(), Contains("triggerBackButtonLuaEvent").Times(times));
+    }
 }
 
 TEST_F(WaysOut, TheAppAsksItselfWhereNoHostShellDoes) {

@@ -341,7 +341,7 @@ TEST_F(ControlsTest, AFingerChoosesFromTheListAndNothingBelow) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ControlsTest, AListLiesBelowAQuestionAndGoesWithTheBackKey) {
+TEST_F(ControlsTest, AListLiesBelowAQuestion) {
     platform.screen.resize({400, 400});
     const auto dropdown = makeDropdown(root);
     dropdown->setOptions({{"red", {}}, {"green", {}}, {"blue", {}}});
@@ -359,9 +359,6 @@ TEST_F(ControlsTest, AListLiesBelowAQuestionAndGoesWithTheBackKey) {
     tap(pointOf(answer->rect()));
     EXPECT_EQ(answers, 1);
     EXPECT_TRUE(dropdown->isOpen());
-    platform.input.press(Key::escape);
-    step();
-    EXPECT_FALSE(dropdown->isOpen());
 }
 
 TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
