@@ -221,7 +221,7 @@ std::vector<NamedLens> lenses(const Viewfinder& viewfinder, int ice, int ripples
 // What the player chooses lenses with: a pane of ground glass, which shows the hall behind it.
 struct Pane {
     Thing* name = nullptr;
-    int turns = 0;
+    int wanted = 0;
 };
 void show(const Pages& pages, const std::shared_ptr<Pane>& pane, const Viewfinder& viewfinder) {
     constexpr Vector2 middle{0, -296}, size{420, 56}, screen{1280, 720};
@@ -239,7 +239,7 @@ void show(const Pages& pages, const std::shared_ptr<Pane>& pane, const Viewfinde
                {"__uvRect", sVector4{corner.x / screen.x, corner.y / screen.y, size.x / screen.x, size.y / screen.y}},
                {"__color", record(rgb(0xc8c4d4))}});
     pane->name = &pages.text("", {-45, 0}, {270, 40}, 22, Color::white).on(bar);
-    button(pages, "Next", {152, 0}, {100, 40}, wine, [=] { ++pane->turns; }).on(bar);
+    button(pages, "Next", {152, 0}, {100, 40}, wine, [=] { ++pane->wanted; }).on(bar);
     world.showLate(canvas);
 }
 
@@ -272,20 +272,21 @@ void mirrorHall(World& world) {
                 .highest = 40,
                 .walls = {.inside = stage::Bounds::between({-columns, 0, start}, {columns, hall.y, start + hall.z})}});
 
-    // The next lens comes by itself, too.
+    // The next lens comes by itself, too, if the player leaves the last one for so long.
     constexpr float patience = 2.5f;
-    world.eachStep = [=, &frozen, &wet, shown = -1](float seconds) mutable {
+    world.eachStep = [=, &frozen, &wet, shown = -1, until = patience](float seconds) mutable {
         if (shown < 0) reflections->bake();
         const bool drawn = seconds > 0.1f;
         if (drawn && !pane->name) {
             show(pages, pane, *viewfinder);
             shown = -2; // the pane has no name yet
         }
-        const int wanted = pane->turns + int(seconds / patience);
-        if (wanted == shown) return;
-        shown = wanted;
+        if (seconds >= until) ++pane->wanted;
+        if (pane->wanted == shown) return;
+        shown = pane->wanted;
+        until = seconds + patience;
         const auto all = lenses(*viewfinder, frozen.id, wet.id);
-        const auto& [title, lens] = all[std::size_t(wanted) % all.size()];
+        const auto& [title, lens] = all[std::size_t(shown) % all.size()];
         viewfinder->look(lens);
         if (pane->name) pages.write(*pane->name, title);
     };
