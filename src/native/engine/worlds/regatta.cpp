@@ -234,9 +234,9 @@ void regatta(World& world) {
     auto& ownName = plate(own, "Heron", red);
     auto& news = board(pages);
     const auto voyage = std::make_shared<Voyage>();
-    // Between the others, two buoys and the pier.
-    const Way bay(world, {.posts = {{-4.8f, 8, 2.6f}, {5.4f, 2, 2.2f}, {-2.4f, -1.5f, 0.8f}, {3.4f, -2.2f, 0.8f}},
-                          .inside = stage::Bounds::between({-3, -1, -2}, {7, 1, 8.2f})});
+    // Between the others, two buoys and the pier, a boat's length away. The yard hides what is farther to the right.
+    const Way bay(world, {.posts = {{-4.8f, 8, 3.2f}, {5.4f, 2, 3}, {-2.4f, -1.5f, 1.6f}, {3.4f, -2.2f, 1.6f}},
+                          .inside = stage::Bounds::between({-3, -1, -2}, {6, 1, 8.2f})});
 
     world.onHold = [=](const sGyroscope& phone) { voyage->tilt = phone.gravity.x; };
 
