@@ -1,6 +1,7 @@
 // A camera that looks at a place from all sides, as the player's hand turns it.
 #pragma once
 #include "native/engine/builders/hand_state.h"
+#include <optional>
 
 namespace standin {
 
@@ -19,7 +20,8 @@ public:
     Pose look(Vector3 middle, float seconds);
 
 private:
-    float tilt(Vector3 middle) const;
+    std::optional<float> downWithRoom(Vector3 middle, float about) const;
+    void comeRound(Vector3 middle, float seconds);
 
     const Way& m_way;
     Limits m_limits;

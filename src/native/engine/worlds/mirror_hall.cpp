@@ -272,8 +272,8 @@ void mirrorHall(World& world) {
                 .highest = 40,
                 .walls = {.inside = stage::Bounds::between({-columns, 0, start}, {columns, hall.y, start + hall.z})}});
 
-    // The next lens comes by itself, too, if the player leaves the last one for so long.
-    constexpr float patience = 2.5f;
+    // The next lens comes by itself, too, but later once the player has chosen one.
+    constexpr float patience = 2.5f, choice = 10;
     world.eachStep = [=, &frozen, &wet, shown = -1, until = patience](float seconds) mutable {
         if (shown < 0) reflections->bake();
         const bool drawn = seconds > 0.1f;
@@ -281,10 +281,11 @@ void mirrorHall(World& world) {
             show(pages, pane, *viewfinder);
             shown = -2; // the pane has no name yet
         }
+        const bool chosen = shown >= 0 && seconds < until;
         if (seconds >= until) ++pane->wanted;
         if (pane->wanted == shown) return;
         shown = pane->wanted;
-        until = seconds + patience;
+        until = seconds + (chosen ? choice : patience);
         const auto all = lenses(*viewfinder, frozen.id, wet.id);
         const auto& [title, lens] = all[std::size_t(shown) % all.size()];
         viewfinder->look(lens);
