@@ -144,7 +144,7 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
         const auto [place, turn] = walker->orbit.look(head, seconds);
         const float share = walker->come * walker->come * (3 - 2 * walker->come);
         hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
-        // Until the camera has got past a wall close behind him, his head would fill the picture.
+        // Until the camera looks over a wall close behind him, his head would fill the picture.
         show(distance(hand.camera.pose().place, head) > 1.2f);
     });
 }

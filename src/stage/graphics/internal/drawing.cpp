@@ -88,11 +88,11 @@ Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
     return texture;
 }
 
-GLuint samplerFor(const Texture& texture, bool shadow) {
+GLuint samplerFor(const Texture& texture, int anisotropy, bool shadow) {
     const bool levels = texture.levels() > 1;
     const Filter filter = texture.format().wholeNumbers() ? Filter::point : texture.filter;
     static std::map<std::tuple<Wrap, Filter, int, bool, bool>, GlName> made;
-    GlName& sampler = made[{texture.wrap, filter, texture.anisotropy, levels, shadow}];
+    GlName& sampler = made[{texture.wrap, filter, anisotropy, levels, shadow}];
     if (sampler) return sampler;
 
     GLuint name;
@@ -108,11 +108,7 @@ GLuint samplerFor(const Texture& texture, bool shadow) {
                         : filter == Filter::trilinear ? GL_LINEAR_MIPMAP_LINEAR
                                                       : GL_LINEAR_MIPMAP_NEAREST;
     glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, small);
-    // Mesa's takes as long on the processor as the texture is stretched: one triangle seen from its edge held it for
-    // ever.
-    static const bool onProcessor = drawsOnProcessor(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
-    if (texture.anisotropy > 1 && !onProcessor)
-        glSamplerParameterf(name, 0x84FE /* anisotropy */, float(std::min(texture.anisotropy, 16)));
+    if (anisotropy > 1) glSamplerParameterf(name, 0x84FE /* anisotropy */, float(std::min(anisotropy, 16)));
     if (shadow) {
         glSamplerParameteri(name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         glSamplerParameteri(name, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
@@ -362,7 +358,9 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
         }
         glBindTextureUnit(slot.unit, readable(*texture));
         countUsed(*texture);
-        glBindSampler(slot.unit, samplerFor(*texture, wanted.shadow));
+        // On the processor it takes as long as the texture is stretched: for a triangle seen from its edge, for ever.
+        const int anisotropy = m_onProcessor ? 1 : texture->anisotropy;
+        glBindSampler(slot.unit, samplerFor(*texture, anisotropy, wanted.shadow));
     }
     for (const Program::Slot& slot : program.images) {
         const Asset<Texture>* found = find(&PropertyBlock::ownTexture, slot.id);
