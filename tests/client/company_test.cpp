@@ -86,10 +86,11 @@ TEST_P(Company, LetsThePlayerDoWhatHeDoes) {
 TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
     step(3);
     tap(&chat().button()->rect());
-    platform.input.type("Hello, you!\n");
-    step(2);
-    EXPECT_EQ(chat().text(), "Player: Hello, you!");
+    platform.input.type("Hello, you!\nNice here.\n"); // in a long frame
+    step(3);
+    EXPECT_EQ(chat().text(), "Player: Hello, you!\nPlayer: Nice here.");
     EXPECT_EQ(chat().field()->text(), "");
+    EXPECT_TRUE(chat().field()->editing());
     EXPECT_EQ(signsOfLife(10).size(), 1u);
     guest->phone->goBack(), guest->phone->goBack();
 

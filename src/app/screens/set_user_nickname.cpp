@@ -9,7 +9,6 @@
 #include "app/texts/localization_keys.h"
 #include "foundation/data_info.h"
 #include "stage/core/random.h"
-#include "stage/device/platform.h"
 
 namespace app {
 
@@ -17,9 +16,8 @@ void SetUserNickname::onWake() {
     m_random->clicked.add([this] { m_name->setText(randomName()); });
     m_confirm->clicked.add({this, &SetUserNickname::OnConfirmClicked});
     m_name->valueChanged.add({this, &SetUserNickname::OnNameChanged});
-    m_name->endEdit.add([this](const std::string&) { // a real keyboard's return means the whole dialog
-        const bool returned = stage::platform().input.typed().find('\n') != std::string::npos;
-        if (returned && m_confirm->interactable()) OnConfirmClicked();
+    m_name->submitted.add([this](const std::string&) { // which means the whole dialog
+        if (m_confirm->interactable()) OnConfirmClicked();
     });
     LoginManager::Instance()->onLogoutFinishEvent.add({this, &SetUserNickname::OnLogoutFinish});
     setLoading(false);

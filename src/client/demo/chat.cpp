@@ -47,9 +47,7 @@ void Chat::addPanel(const Ref<SceneObject>& parent) {
 
     m_lines = look::label("Lines", m_panel, 32, look::Weight::regular, look::paper, TextAnchor::upperLeft);
     m_field = look::inputField("Answer", m_panel);
-    m_field->endEdit.add([this](const std::string& text) {
-        if (platform().input.typed().find('\n') != std::string::npos) send(text);
-    });
+    m_field->submitted.add({this, &Chat::send});
     app::localize(m_field->placeholder->object()->component<Text>(), [] { return say("Write something"); });
     m_field->object()->setActive(false);
 }

@@ -1,6 +1,5 @@
 #include "diagnostics/consoles/log_window.h"
 #include "diagnostics/look.h"
-#include "stage/device/platform.h"
 #include "stage/ui/canvas.h"
 
 namespace diagnostics {
@@ -45,8 +44,7 @@ void LogWindow::SwitchLogLevelFilter(LogLevel level) {
 }
 
 void onReturn(const stage::Ref<stage::InputField>& field, std::function<void()> action) {
-    field->endEdit.add([field, action = std::move(action)](const std::string&) {
-        if (stage::platform().input.typed().find('\n') == std::string::npos) return;
+    field->submitted.add([field, action = std::move(action)](const std::string&) {
         action();
         field->beginEdit(); // the next may follow at once
     });

@@ -184,13 +184,14 @@ void InputField::lateStep() {
         if (m_keyboard && m_keyboard->caret != m_focus) setCaret(m_keyboard->caret);
         const std::u16string before = m_text;
         const bool closed = lostKeyboard(); // after what was written before
-        const bool ends = takeInput() || closed;
+        const bool returned = takeInput();
         if (m_text != before) {
             setSelection(m_anchor, m_focus);
             refreshLabel();
             valueChanged(text());
         }
-        if (ends) finishEdit();
+        if (returned || closed) finishEdit();
+        if (returned) submitted(text());
         if (m_editing && std::exchange(Typed::ofFrame().tab, false)) goToNextField();
     }
     refreshLabel();
@@ -221,7 +222,7 @@ void InputField::goToNextField() {
 
 // What is written
 
-// True when it ends the edit.
+// True when Return ends the edit.
 bool InputField::takeInput() {
     const Input& input = platform().input;
     const bool composes = !input.composed().empty(); // its keys are for the input method

@@ -54,6 +54,7 @@ public:
     using Validator = std::function<char16_t(const std::u16string& text, int index, char16_t unit)>;
     Validator validator;
     Event<const std::string&> valueChanged, endEdit;
+    Event<const std::string&> submitted; // after that, where Return has ended the edit
 
     std::string text() const { return toUtf8(m_text); }
     // Goes through the validator as if it were written.

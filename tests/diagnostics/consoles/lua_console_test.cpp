@@ -102,8 +102,8 @@ TEST_F(LuaConsole, TalksToTheScripts) {
         platform.input.type("\n");
         step();
     };
-    run(console->m_clientCMDInput, "one()");
-    platform.input.type("two()\n");
+    console->m_clientCMDInput->beginEdit();
+    platform.input.type("one()\ntwo()\n"); // in a long frame
     step(2);
     EXPECT_THAT(commands(), testing::ElementsAre("5 one()", "5 two()"));
     EXPECT_EQ(console->m_clientCMDInput->text(), "");

@@ -98,6 +98,25 @@ TEST_F(InputFieldTest, EndsAnEditOnce) {
     EXPECT_FALSE(system->selected()) << "else games get no keys";
 }
 
+// As in a chat: whoever is told begins the next line, and a long frame has several.
+TEST_F(InputFieldTest, TellsOfEachReturn) {
+    std::vector<std::string> lines;
+    field->submitted.add([&](const std::string& text) {
+        lines.push_back(text);
+        field->setText("");
+        field->beginEdit();
+    });
+    field->beginEdit();
+    type("one\ntwo\n\nth");
+    type("ree");
+    step(2);
+    EXPECT_THAT(lines, ElementsAre("one", "two", ""));
+    EXPECT_EQ(field->text(), "three");
+    EXPECT_TRUE(field->editing());
+    field->finishEdit();
+    EXPECT_EQ(lines.size(), 3u) << "not by Return";
+}
+
 TEST_F(InputFieldTest, EditsAtTheCaret) {
     field->setText("a😀b");
     field->beginEdit();
