@@ -127,6 +127,31 @@ TEST_F(Hub, ShowsTheChatInItsPlaceFromTheFirstPicture) {
     EXPECT_LT(distance(placeOf(button), placeOf(app::UIMenu::instance()->chatPanelButton)), 0.01f);
 }
 
+TEST_F(Hub, ShowsTheEndOfALongTalkWithRoomForAnAnswer) {
+    client::addCompany(guest->phone);
+    engine->leaveWorldsEmpty();
+    EXPECT_EQ(enter("windmill"), "");
+    step();
+    client::Chat& chat = *guest->phone->chat;
+    std::string words, letters, emoji;
+    for (int i = 0; i < 80; ++i) words += "some words", letters += "abcdefghij", emoji += "🌊👨‍👩‍👧x";
+    for (const std::string& line : {words, letters, emoji}) {
+        chat.close();
+        chat.add("Mira: " + line);
+        chat.add("Mateo: What?");
+        chat.button()->clicked();
+        for (const stage::Int2 size : {stage::Int2{640, 360}, {360, 640}, {780, 360}}) {
+            SCOPED_TRACE(stage::format("{0} x {1}: {2}", size.x, size.y, line.substr(0, 8)));
+            platform.screen.resize(size);
+            step(3);
+            const auto panel = chat.field()->object()->parent()->component<stage::RectTransform>();
+            const float bottom = panel->worldCorners()[0].y;
+            EXPECT_TRUE(bottom >= 0 && bottom < float(size.y) / 8) << bottom;
+            EXPECT_THAT(chat.text(), testing::EndsWith("\nMateo: What?"));
+        }
+    }
+}
+
 TEST_F(Hub, ShowsTheGamesAsSoonAsOneHasEndedAndNoChatOnThem) {
     client::addCompany(guest->phone);
     engine->leaveWorldsEmpty();

@@ -14,6 +14,13 @@ namespace client {
 using namespace stage;
 namespace look = app::look;
 
+namespace {
+
+constexpr float width = 620, spacing = 14;
+constexpr int padding = 18;
+
+} // namespace
+
 void Chat::onWake() {
     m_canvas = addCanvas("Chat", layer::chat, object())->object();
     m_safe = look::safe(m_canvas);
@@ -35,12 +42,11 @@ void Chat::addButton(const Ref<SceneObject>& parent) {
 }
 
 void Chat::addPanel(const Ref<SceneObject>& parent) {
-    constexpr float width = 620;
     const auto ground = look::plate("Panel", parent, look::night, 24);
     look::place(ground->rect(), {0, 1}, {0, -1}, {0, 1}, {width, 0});
     ground->rect().setPivot({0, 1});
     m_panel = ground->object();
-    look::arrange<VerticalLayout>(m_panel, 18, 14);
+    look::arrange<VerticalLayout>(m_panel, padding, spacing);
     const auto touched = m_panel->add<Button>();
     touched->setTransition(Transition::none);
     touched->clicked.add([this] { open(); });
@@ -65,13 +71,20 @@ void Chat::onUpdate() {
     };
     follow(m_button->object(), menu->chatPanelButton->object());
     follow(m_panel, menu->messagePreview);
+
+    constexpr float margin = 24;
+    const float field = m_field->object()->component<LayoutElement>()->values().preferredHeight;
+    const float top = m_panel->component<RectTransform>()->anchoredPosition().y;
+    const float height = (m_safe->component<RectTransform>()->size().y + top - margin) / m_panel->localScale().y;
+    const float room = (height - 2 * padding - spacing - field) * m_lines->pixelsPerUnit();
+    if (std::exchange(m_room, room) != room) showLines();
 }
 
 bool Chat::offer(const std::string& game) {
     if (std::exchange(m_game, game) == game) return false;
     close();
     m_last.clear();
-    m_lines->setText("");
+    showLines();
     m_field->setText("");
     m_canvas->setActive(!game.empty());
     onUpdate(); // also for the first picture of a game, which may stand for seconds
@@ -83,10 +96,22 @@ void Chat::add(const std::string& line) {
     constexpr std::size_t most = 6;
     m_last.push_back(line);
     if (m_last.size() > most) m_last.pop_front();
-    std::string lines;
-    for (const std::string& each : m_last) lines += (lines.empty() ? "" : "\n") + each;
-    m_lines->setText(lines);
+    showLines();
     m_seenUntil = platform().clock.unscaledTime + seen;
+}
+
+// As many as there is room for above the field: the oldest make way.
+void Chat::showLines() {
+    std::string all;
+    for (const std::string& each : m_last) all += (all.empty() ? "" : "\n") + each;
+    const std::u32string letters = codePoints(all);
+    const auto lines =
+        layOut(letters, m_lines->settings(), {0, 0, width - 2 * padding, 0}, m_lines->pixelsPerUnit()).lines;
+    const auto fits = [&](const TextLine& line) {
+        return line.top - lines.back().top + float(lines.back().height) <= m_room;
+    };
+    const auto first = std::find_if(lines.begin(), std::prev(lines.end()), fits);
+    m_lines->setText(toUtf8(std::u32string_view(letters).substr(std::size_t(first->start))));
 }
 
 void Chat::open() {

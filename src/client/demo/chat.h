@@ -29,12 +29,14 @@ public:
 private:
     void addButton(const stage::Ref<stage::SceneObject>& parent);
     void addPanel(const stage::Ref<stage::SceneObject>& parent);
+    void showLines();
     void open();
     void send(const std::string& text);
 
     std::string m_game;
     std::deque<std::string> m_last;
     double m_seenUntil = 0;
+    float m_room = stage::infinity; // for the lines, in pixels
 
     stage::Ref<stage::SceneObject> m_canvas, m_safe, m_panel;
     stage::Ref<stage::Button> m_button;
