@@ -13,7 +13,7 @@ namespace app {
 namespace {
 
 using quality::DeviceQualityMgr;
-using quality::MorwentBenchmark::WriteUserConfig;
+using quality::MorwentBenchmark::ReadUserConfig, quality::MorwentBenchmark::WriteUserConfig;
 using enum quality::QualityLevel;
 
 constexpr quality::QualityLevel levels[] = {Low, Medium, High}; // of the buttons
@@ -44,9 +44,8 @@ void SettingDialog::onWake() {
 
 void SettingDialog::onStart() {
     const DeviceQualityMgr& quality = DeviceQualityMgr::Instance();
-    const bool none = quality.m_currentLevel == Unknow;
-    m_displayLevel = none ? quality.m_benchMarkLevel : quality.m_currentLevel;
-    setAuto(none);
+    m_displayLevel = quality.m_currentLevel == Unknow ? quality.m_benchMarkLevel : quality.m_currentLevel;
+    setAuto(ReadUserConfig() == Unknow); // the level in force does not tell who has chosen it
     MoveIndicator(m_displayLevel);
 }
 
@@ -79,7 +78,10 @@ void SettingDialog::OnQualityButtonClicked(QualityLevel level) {
 
 void SettingDialog::OnAutoSetClicked(bool on) {
     setAuto(on);
-    if (!on) return MoveIndicator(m_displayLevel);
+    if (!on) {
+        MoveIndicator(m_displayLevel);
+        return WriteUserConfig(m_displayLevel);
+    }
     const QualityLevel own = DeviceQualityMgr::Instance().m_benchMarkLevel;
     MoveIndicator(own);
     DeviceQualityMgr::Instance().setQualityLevel(own, false);

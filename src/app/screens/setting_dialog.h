@@ -18,7 +18,7 @@ public:
     stage::Ref<stage::Button> m_consoleButton;  // five quick taps open the script console
     stage::Ref<stage::Button> m_showLogViewBtn; // in builds for debugging
 
-    static void forgetChange();         // of the quality: the next game shows it
+    static void forgetChange();         // of the quality: the next game says no more of it
     static stage::Event<>& onConsole(); // somebody wants the script console
 
     void onWake() override;

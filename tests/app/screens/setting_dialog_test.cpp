@@ -29,6 +29,7 @@ TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
 
     dialog->m_toggle->setOn(false);
     EXPECT_EQ(quality.m_currentLevel, Unknow);
+    EXPECT_EQ(ReadUserConfig(), High) << "the one that is shown is his choice now";
     EXPECT_FALSE(dialog->m_alertText->object()->active());
     click(dialog->m_buttons[0]);
     wait(0.6);
@@ -51,6 +52,11 @@ TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
     EXPECT_TRUE(dialog->m_alertText->object()->active());
     dialog->m_toggle->setOn(true);
     EXPECT_EQ(std::pair(quality.m_currentLevel, ReadUserConfig()), std::pair(High, Unknow));
+
+    dialog->OnBackEvent();
+    dialog = open();
+    EXPECT_TRUE(dialog->m_toggle->isOn());
+    EXPECT_EQ(indicated(dialog), third);
 }
 
 TEST_F(ScreensTest, OffersShowTheirPrices) {
