@@ -248,7 +248,7 @@ TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
     menu->m_InvitationModule->m_declineButton->clicked();
     step(3);
-    EXPECT_EQ(menu->m_InvitationModule->m_slogan->text(), "Join Leo Fischer's g...") << "the next one";
+    EXPECT_EQ(menu->m_InvitationModule->m_slogan->text(), "Join Leo Fischer") << "the next one";
     menu->m_InvitationModule->m_viewAllInvitations->clicked();
     const auto all = stage::findComponent<SquadInvitationDialog>();
     ASSERT_EQ(all->m_content->childCount(), 1);
