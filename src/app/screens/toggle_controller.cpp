@@ -28,7 +28,8 @@ void ToggleController::onEnable() { m_toggle->setSilently(settings::setting().So
 void ToggleController::MusicSwitch() const {
     const bool on = m_toggle->isOn();
     if (std::exchange(settings::setting().SoundState, on) == on) return;
-    engine::ssMirelApi::_instance().sendCommandAudioEnable(on);
+    // The engine has ended when the player closes the window before the switch has come to rest.
+    if (const auto engine = engine::ssMirelApi::_instance()) engine.sendCommandAudioEnable(on);
     stage::writeText(keptPath(), on ? "on" : "off");
 }
 

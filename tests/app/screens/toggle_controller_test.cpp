@@ -1,6 +1,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toggle_controller.h"
+#include "bridge/sandbox_dll.h"
 #include "host/start.h"
 #include "screens_test.h"
 #include "settings/setting.h"
@@ -48,6 +49,13 @@ TEST_F(SoundSwitch, TellsTheEngineWhenItHasComeToRest) {
 
     ::app::ToggleController::localPlayerSuiside();
     EXPECT_EQ(commands("sendCommandKillLocalPlayer"), 1u);
+}
+
+TEST_F(SoundSwitch, IsKeptWhenTheEngineHasEndedBeforeItCameToRest) {
+    open()->setOn(false);
+    engine::SandboxDLL::quitPlayerSandbox(); // the player closes the window
+    app.quit(), step();
+    EXPECT_EQ(stage::readText(storage.path() + "/SoundState"), "off");
 }
 
 } // namespace
