@@ -1,4 +1,5 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
+#include "app/play/player_hub_manager.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
@@ -329,6 +330,28 @@ TEST_F(Hub, FollowsAnInvitation) {
         EXPECT_EQ(backend.rooms.seat(), "market");
         leave();
     }
+}
+
+// Only a room tells the phone where he goes, and that he is there: a home has none yet, a game for one never.
+TEST_F(Hub, CoversNoGameWithAnotherOne) {
+    const auto client = app::PlayerHubManager::Instance();
+    const auto follow = [this](const auto& way) {
+        way();
+        EXPECT_TRUE(stepUntil([this] { return guest->phone->page->view() == client::HubPage::View::waiting; }, 50));
+        EXPECT_NE(guest->phone->game()->id, "windmill");
+        EXPECT_TRUE(stepUntil([this] { return guest->plays(); }));
+    };
+    EXPECT_EQ(enter("windmill"), "");
+    follow([&] {
+        records::InviteMsg invitation;
+        invitation.inviteType = std::string(nameOf(records::InviteType::HOMESTEAD_INVITATION));
+        invitation.inviterID = "2";
+        client->OnAcceptInvite(invitation, {});
+    });
+    leave();
+    follow([&] { client->playerHubPlayGameMgr->PlaySinglePlayerGame(guest->phone->games.front().info()); });
+    follow([] { app::PlayerHubManager::reEnterGame(); });
+    leave();
 }
 
 // He has changed his mind.

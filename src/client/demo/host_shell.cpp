@@ -35,6 +35,8 @@ using stage::OptText;
 
 namespace {
 
+const Game unlisted{.title = "The game"};
+
 // Dialogs come through it, and so does what the player answers.
 standin::Control& engine() { return *bridge::Entry("standinControl").call<standin::Control*>(); }
 
@@ -121,16 +123,16 @@ void HostShell::openHub() {
 
 // The client says later that the player is back: the backend hears it first. Only its background would show until then.
 void HostShell::onRunningStateChanged(bool running) {
-    if (running && m_game && page->view() == HubPage::View::games) page->hide(); // it has begun anew
+    if (running && m_game) page->hide(); // of a game without a room the client says no more
     if (running || !plays()) return;
     page->showGames();
     chat->offer("");
 }
 
-// Invitations lead to games that were not tapped here.
+// Invitations lead to games that were not tapped here, and to homes that are not listed.
 void HostShell::followTo(const OptText& game) {
     const auto next = std::ranges::find(games, game, &Game::id);
-    if (next != games.end()) m_game = *next;
+    m_game = next == games.end() ? unlisted : *next;
 }
 
 void HostShell::lieOnDesk() {
@@ -190,8 +192,11 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     if (msg == nameOf(eEngineMessage::msg_save2Album)) wishes->saveToAlbum(Json::parse(info.value_or("{}")));
     if (msg == nameOf(eEngineMessage::msg_game_start)) {
         const auto room = app::PlayerHubManager::Instance()->currentRoomInfo();
-        if (room && room->placeInfo) followTo(room->placeInfo->gameID);
-        if (m_game) page->showWaiting(*m_game);
+        if (room && room->placeInfo)
+            followTo(room->placeInfo->gameID);
+        else if (page->view() != HubPage::View::waiting)
+            m_game = unlisted; // nobody has tapped it here, and where it leads is not known yet
+        page->showWaiting(*m_game);
     }
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
         followTo(textOf(Json::parse(info.value_or("{}"))["placeInfo"]["gameID"]));
@@ -218,7 +223,7 @@ void HostShell::showCard(const std::string& user) {
 }
 
 void HostShell::showDialog(const OptText& code) {
-    const Game game = m_game.value_or(Game{.title = "The game"});
+    const Game game = m_game.value_or(unlisted);
     const auto tell = [&](const char* title, const char* text) {
         page->showMessage([=] { return stage::format(say(title), game.name()); },
                           [=] { return stage::format(say(text), game.name()); });
