@@ -393,7 +393,7 @@ void fair(World& world) {
     Thing& baker = people.add(somebody(11)).stands({5.4f, 0, 6.4f}, {6.2f, 0, 8.5f}).talks().avatar();
     people.add(somebody(6)).stands({6.6f, 0, 6.3f}, {5.4f, 0, 6.4f});
     people.add(somebody(12)).stands({-3.4f, 0, 7.2f}, {-6, 0, 11}).waves();
-    people.add(somebody(14)).walks({{2.5f, 0, 9}, {3, 0, 17}, {8, 0, 16}}, 0.9f, 3);
+    people.add(somebody(14)).walks({{3.4f, 0, 9}, {3.8f, 0, 17}, {8, 0, 16}}, 0.9f, 3);
 
     const FairPages pages{{world}};
     auto& screen = pages.screen();

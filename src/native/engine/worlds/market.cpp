@@ -217,14 +217,18 @@ void market(World& world) {
 
     struct Walker {
         Thing* person;
+        Vector3 middle;
         float wide, deep, speed, start;
     };
     std::vector<Walker> walkers;
     constexpr Color coats[] = {rgb(0x35608f), rgb(0xc94f4f), rgb(0xe7b24a),
                                rgb(0x5c8a62), rgb(0x8a5a86), rgb(0xf0e3cc)};
-    for (int i = 0; i < 6; ++i)
-        walkers.push_back({&person(world, coats[i], 1.5f + 0.12f * float(i % 3)), 3.2f + 0.7f * float(i),
-                           2.6f + 0.15f * float(i), i % 2 ? 0.16f : -0.13f, float(i) * 1.9f + 0.6f});
+    for (int i = 0; i < 6; ++i) { // round the fountain, and past the stalls
+        Thing& guest = person(world, coats[i], 1.5f + 0.12f * float(i % 3));
+        const float out = 0.15f * float(i), start = float(i) * 1.9f + 0.6f;
+        walkers.push_back(i % 2 ? Walker{&guest, {-0.6f, 0, -2.1f}, 5 + 2 * out, 0.5f + out, 0.16f, start}
+                                : Walker{&guest, {0.6f, 0, 3}, 2.7f + out, 2.6f + out, -0.13f, start});
+    }
 
     world.air.sky = sky;
     world.air.above = rgb(0x93aed0);
@@ -257,10 +261,10 @@ void market(World& world) {
         }
         for (std::size_t i = 0; i < flags.size(); ++i)
             flags[i]->turned({18 * std::sin(seconds * 2.2f + float(i) * 0.7f), 0, 0});
-        for (const auto& [person, wide, deep, speed, start] : walkers) {
+        for (const auto& [person, middle, wide, deep, speed, start] : walkers) {
             const float at = start + seconds * speed;
-            person->at({0.6f + wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
-                        2.4f + deep * std::sin(at)});
+            person->at(middle + Vector3{wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
+                                        deep * std::sin(at)});
         }
     };
 }

@@ -175,9 +175,12 @@ Thing& banner(const Pages& pages) {
 // The player is the child.
 void passersBy(World& world, const Hand& hand) {
     People people(world);
-    people.add(somebody(5)).walks({{-3.1f, 0.08f, 1}, {-3.1f, 0.08f, 30}}, 0.9f, 4);
-    people.add(somebody(1)).walks({{-3.6f, 0.08f, 34}, {-3.6f, 0.08f, 2}}, 0.8f, 21);
-    people.add(somebody(9)).walks({{3.2f, 0.08f, 28}, {3.2f, 0.08f, 4}}, 1, 15);
+    // Up on one side, between trees and houses, and down on the other.
+    const std::vector<Vector3> round{{-3.75f, 0.08f, -4}, {-3.75f, 0.08f, 36}, {-2.3f, 0, 37},
+                                     {2.3f, 0, 37},       {3.75f, 0.08f, 36},  {3.75f, 0.08f, -4},
+                                     {2.3f, 0, -5},       {-2.3f, 0, -5},      {-3.75f, 0.08f, -4}};
+    for (const auto& [number, from] : {std::pair{5, 9.f}, {1, 17.f}, {9, 71.f}})
+        people.add(somebody(number)).walks(round, 0.9f, from);
     Person& first = people.add(somebody(11)).stands({-2.2f, 0, 6.4f}, {-1.3f, 0, 6.9f}).talks();
     Person& second = people.add(somebody(12)).stands({-1.3f, 0, 6.9f}, {-2.2f, 0, 6.4f});
     Person& third = people.add(somebody(7)).stands({-5, 0.1f, 3.1f}, {-2, 0, 1});
@@ -211,7 +214,7 @@ void street(World& world) {
         }
     for (int i = 0; i < 6; ++i) {
         town.lamp({i % 2 ? 2.75f : -2.75f, 0.08f, 3 + 7 * float(i)});
-        town.tree({i % 2 ? -2.9f : 2.9f, 0.08f, 5.5f + 7 * float(i)}, 0.8f + 0.1f * float(i % 3));
+        town.tree({i % 2 ? -2.65f : 2.65f, 0.08f, 5.5f + 7 * float(i)}, 0.8f + 0.1f * float(i % 3));
     }
 
     const Pages pages{world};
