@@ -98,7 +98,8 @@ protected:
         EXPECT_TRUE(render_host::RenderObjects().empty());
         EXPECT_TRUE(stage::findComponents<ui::VorkoUIBillboard>(true).empty()) << "all elements have one";
         // No failure, and no call that nobody serves.
-        EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), StartsWith("2 Mirel Safe Area: "))));
+        EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), StartsWith("2 Mirel Safe Area: "),
+                                          StartsWith("2 async load font: "))));
     }
 
     const TemporaryFolder folder;
@@ -132,6 +133,18 @@ TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
         {"sign", 0.56f, 0.285f, {0.24f, 0.23f, 0.29f}},
         {"sundae", 0.875f, 0.151f, {0.95f, 0.47f, 0.36f}},
         {"surfboard", 0.883f, 0.461f, {1, 0.78f, 0.34f}},
+    });
+    leave();
+}
+
+// The player has not come yet.
+TEST_F(PlayedWorld, BeginsWithItsMapAndWithNothingDone) {
+    play("fair");
+    look({
+        {"carousel on the map", 0.9f, 0.117f, {0.82f, 0.29f, 0.23f}},
+        {"light of the first task", 0.828f, 0.422f, {0.69f, 0.68f, 0.63f}},
+        {"of the second", 0.828f, 0.5f, {0.69f, 0.68f, 0.63f}},
+        {"of the last", 0.828f, 0.578f, {0.69f, 0.68f, 0.63f}},
     });
     leave();
 }

@@ -95,31 +95,27 @@ struct Tasks {
         auto& panel = from({1, 0.5f}, pages.panel("tasks", {-140, 0}, {240, 190}, faint(night, 0.85f), 20)).on(screen);
         standin::rows(panel, kType_sVorkoUIVerticalLayoutGroupComponent, {16, 16, 16, 16}, 10);
         for (const char* const task : {"Find the baker", "Ring the bell", "Win a pie"}) {
-            const bool isDone = rows.size() != winPie; // until the player comes
             auto& row = pages.panel("task", {}, {0, 46}, faint(cream, 0.15f), 10).on(panel);
-            lights.push_back(&pages.image(pages.world.vorkoWidget("done", {-80, 0}, {22, 22}).on(row), light(isDone),
-                                          Pages::sprite(pages.round)));
+            lights.push_back(&pages.image(pages.world.vorkoWidget("done", {-80, 0}, {22, 22}).on(row),
+                                          faint(cream, 0.3f), Pages::sprite(pages.round)));
             pages.text(task, {20, 0}, {150, 30}, 16, cream).on(row);
-            rows.push_back(&row.with(kType_sVorkoUICanvasGroupComponent, {{"__alpha", isDone ? 0.6f : 1}}));
+            rows.push_back(&row.with(kType_sVorkoUICanvasGroupComponent, {{"__alpha", 1}}));
         }
     }
-    void mark(int task, bool isDone) const {
-        pages.paint(*lights[task], light(isDone));
+    void tick(Task task) const {
+        pages.paint(*lights[task], green);
         const auto& change = pages.world.engine().callbacks().sVorkoUICanvasGroupComponent;
-        change.mirel_set_alpha(rows[task]->part, rows[task]->id(), isDone ? 0.6f : 1);
+        change.mirel_set_alpha(rows[task]->part, rows[task]->id(), 0.6f);
     }
-    static Color light(bool isDone) { return isDone ? green : faint(cream, 0.3f); }
 
     Pages pages;
     std::vector<const Thing*> rows, lights;
 };
 
-// Once the player is there, it shows where.
+// It shows where the player is, and before she comes, where that will be.
 struct Map {
-    Map(const FairPages& pages, const Thing& screen) : pages(pages) {
+    Map(const FairPages& pages, const Thing& screen, const Resource& ground) : pages(pages) {
         World& world = pages.world;
-        const auto& paths = world.texture(painted(4, {green, green, gold, green, green, gold, gold, gold, //
-                                                      blue, gold, green, green, blue, gold, green, green}));
         auto& frame = pages.image(from({1, 1}, world.vorkoWidget("map", {-100, -96}, {160, 160})).on(screen), night,
                                   Pages::sprite(pages.round));
         auto& window = pages.image(world.vorkoWidget("window", {}, {144, 144}).on(frame), Color::white,
@@ -127,18 +123,13 @@ struct Map {
         window.with(
             kType_sVorkoUISoftMaskComponent,
             {{"__channelWeights", sColor{0, 0, 0, 1}}, {"__texture", -1}, {"__sprite", sVorkoUISprite{1, -1, {}, {}}}});
-        picture =
-            &world.vorkoWidget("paths", {}, {150, 150})
-                 .on(window)
-                 .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1},
-                                                         {"__texture", [&paths](const Arguments&) { return paths.id; }},
-                                                         {"__uvRect", sVector4{0, 0, 1, 1}},
-                                                         {"__color", record(Color::white)}});
-        here = &pages.image(world.vorkoWidget("here", {4, 8}, {16, 20}).on(window), red, Pages::sprite(pages.drop));
-    }
-    void show(const Resource& ground) const {
-        pages.world.engine().callbacks().sVorkoUIRawImageComponent.mirel_set_texture(picture->part, picture->id(),
-                                                                                     ground.id);
+        world.vorkoWidget("ground", {}, {150, 150})
+            .on(window)
+            .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1},
+                                                    {"__texture", [&ground](const Arguments&) { return ground.id; }},
+                                                    {"__uvRect", sVector4{0, 0, 1, 1}},
+                                                    {"__color", record(Color::white)}});
+        here = &pages.image(world.vorkoWidget("here", {-2, -39}, {16, 20}).on(window), red, Pages::sprite(pages.drop));
     }
     void point(const Pose& player) const {
         constexpr float edge = 62; // where the mark still shows whole
@@ -155,7 +146,7 @@ struct Map {
     static constexpr float reach = 17;
 
     FairPages pages;
-    const Thing *picture, *here;
+    const Thing* here;
 };
 
 void sign(const Pages& pages, Vector3 place) {
@@ -400,8 +391,7 @@ void fair(World& world) {
     playerCard(pages, screen);
     const Bag bag(pages, screen);
     const Tasks tasks(pages, screen);
-    const Map map(pages, screen);
-    const auto& plan = world.texture(fromAbove());
+    const Map map(pages, screen, world.texture(fromAbove()));
     const auto& speech = pages
                              .speech("<b>Welcome to the <wave>fair</wave>!</b>\n"
                                      "<size=60%>Today: pies 🥧, games and <#ffd060>music</color> 🎈</size>",
@@ -420,7 +410,7 @@ void fair(World& world) {
     world.air.fogStart = 25;
     world.air.fogEnd = 130;
     world.sun(rgb(0xffedc8), 1.25f).turned({40, 40, 0});
-    // The player is Mira. She comes once he touches the fair, and her tasks begin.
+    // The player is Mira. She comes once he touches the fair.
     Person& mira = people.add(somebody(2)).stands({-0.5f, 0, 0.2f}, {0, 0, 6});
     const Hand hand(world, world.camera().at({0, 2.5f, -5}).facing({0.4f, 2.7f, 6}));
     hand.leads(mira, {.walls = {.things = {"stall", "column", "post", "person"},
@@ -438,7 +428,7 @@ void fair(World& world) {
 
     const auto visit = std::make_shared<Visit>();
     const auto finish = [=, &speech](Task task) {
-        tasks.mark(task, true);
+        tasks.tick(task);
         if (visit->done.insert(task).second && visit->done.size() == 3)
             pages.tell(speech, "<b>Well done, <wave>Mira</wave>!</b>");
     };
@@ -465,18 +455,14 @@ void fair(World& world) {
         });
 
     world.afterEachStep.push_back([=, &mira] { bag.carry(mira.hand()); });
-    world.eachStep = [=, &plan, &bell, &mira, before = 0.f](float seconds) mutable {
+    world.eachStep = [=, &bell, &mira, before = 0.f](float seconds) mutable {
         for (const Ride& ride : rides) ride(seconds);
         visit->rings = std::max(0.f, visit->rings - (seconds - std::exchange(before, seconds)) / 3);
         bell.turned({0, 0, 40 * visit->rings * std::sin(seconds * 9)});
-        if (!hand.hasBegun()) return;
-        if (visit->coin < 0) {
-            visit->coin = int(seconds * 100) % int(pies.size());
-            for (const Task task : {findBaker, ringBell}) tasks.mark(task, visit->done.contains(task));
-            map.show(plan);
-            bag.choose(*bag.chosen);
-        }
         map.point(mira.avatar().pose());
+        if (!hand.hasBegun() || visit->coin >= 0) return;
+        visit->coin = int(seconds * 100) % int(pies.size());
+        bag.choose(*bag.chosen);
     };
 }
 
