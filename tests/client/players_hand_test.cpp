@@ -80,6 +80,24 @@ TEST_F(PlayersHand, TurnsTheView) {
     leave();
 }
 
+// The game leads him up to the fountain, or lets him look on, until he turns by himself.
+TEST_F(PlayersHand, TurnsTheViewWhereTheGameHasPlacedHim) {
+    for (const char* const game : {"courtyard", "autumn"}) {
+        EXPECT_EQ(enter(game), "");
+        live(1);
+        const Vector3 before = eye().position(), ahead = eye().forward();
+        platform.input.turnWheel(3);
+        live(1);
+        const Vector3 place = eye().position();
+        EXPECT_GT(dot(place - before, ahead), 0.5f) << game;
+        live(1);
+        EXPECT_LT(distance(eye().position(), place), 0.1f) << game << " takes him on";
+        drag({0.6f, 0.6f}, {0.8f, 0.6f});
+        EXPECT_GT(angle(ahead, eye().forward()), 20) << game;
+        leave();
+    }
+}
+
 TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
     EXPECT_EQ(enter("market"), "");
     hold(Key::up, 9); // the camera goes behind him

@@ -93,7 +93,7 @@ public:
         return look("_EmissionColor", color).look("_EmissionIntensity", intensity);
     }
     Thing& withoutDecals() { return m_takesDecals = false, *this; }
-    Thing& withoutShadow() { return m_castsShadow = false, *this; }
+    Thing& withoutShadow() { return m_castsShadow = false, *this; } // nor what is on it
     // A plant, which the wind moves.
     Thing& sways() { return m_material.shader = "Vorko/Scene/Plant", m_material.cullMode = 0, *this; }
     Thing& ofCells() { return m_material.shader = "Vorko/Scene/Voxel/Base", *this; } // as maps of them look
@@ -114,6 +114,7 @@ public:
 private:
     friend class World;
     Thing& moved() { return m_moved = true, *this; }
+    bool castsShadow() const { return m_castsShadow && (!m_parent || m_parent->castsShadow()); }
     Thing& look(std::string property, eMaterialParamType type, Value value);
 
     Control& m_engine;
@@ -413,7 +414,7 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
         if (const float opacity = thing.m_material.transparency; opacity >= 0)
             m_our.updateMeshTransparency(m_api, thing.m_id, thing.m_materialSet, opacity);
         if (!thing.m_takesDecals) m_our.toggleReceiveDecal(m_api, thing.m_id, false);
-        if (!thing.m_castsShadow) m_our.setObjectCastShadows(m_api, thing.m_id, eShadowMode::Off, true);
+        if (!thing.castsShadow()) m_our.setObjectCastShadows(m_api, thing.m_id, eShadowMode::Off, true);
         if (former) m_engine.destroy(former);
     };
     return thing;

@@ -47,9 +47,9 @@ MeshLevel fallenLeaf() {
 // How far a place is from the path, which leads from the door to the viewer.
 float fromPath(float x, float z) { return z < 1.4f ? std::abs(x - 2.1f - 0.5f * z - 0.8f * std::sin(z * 0.5f)) : 99; }
 
-Texture meadow() {
-    return drawn(256, [](float right, float up) {
-        const float x = right * side / 2, z = up * side / 2, rough = noise(x * 0.8f, z * 0.8f),
+Texture meadow(float middle) {
+    return drawn(256, [=](float right, float up) {
+        const float x = right * side / 2, z = up * side / 2 + middle, rough = noise(x * 0.8f, z * 0.8f),
                     fine = noise(x * 3, z * 3);
         const float rim = (1 - right * right) * (1 - up * up);
         const Color ground = lerp(grass, rgb(0x8f9448), (rough - 0.4f) * rim);
@@ -80,26 +80,40 @@ private:
 
 void plantAll(World& world) {
     const auto& bushes = world.mesh(bush());
-    for (const auto& [x, z, high] :
-         {Vector3{-10, 8, 6.4f}, {9.2f, 8, 6}, {-4.6f, 15, 6.2f}, {-15, 13, 6}, {14.5f, 12, 6.6f}})
+    for (const auto& [x, z, high] : {Vector3{-10, 8, 6.4f},
+                                     {9.2f, 8, 6},
+                                     {-4.6f, 15, 6.2f},
+                                     {-15, 13, 6},
+                                     {14.5f, 12, 6.6f},
+                                     {-22, -10, 6.4f}, // from here on behind the viewer
+                                     {-6.5f, -26, 6},
+                                     {7, -23, 6.6f},
+                                     {19, -15, 6.2f}})
         leafyTree(world, bushes, {x, 0, z}, high, x < -12 || x > 12 ? red : x < 0 ? rust : gold);
-    for (int i = 0; i < 26; ++i) { // the edge of a wood
-        const float x = -44 + 3.5f * float(i), high = 3.4f + 2.4f * noise(float(i), 3);
+    for (int i = 0; i < 80; ++i) { // the edge of a wood, ahead and then all round
+        const float high = 3.4f + 2.4f * noise(float(i), 3), away = 5 * noise(float(i) * 3, 1);
+        const float way = (68 + 4.2f * float(i - 26)) * stage::degree;
+        const Vector3 place = i < 26 ? Vector3{-44 + 3.5f * float(i), 0, 34 + away}
+                                     : Vector3{std::sin(way) * (46 + away), 0, 10 + std::cos(way) * (46 + away)};
         world.shape(kShapeSphere, "wood", lerp(rgb(0xa8773c), rgb(0xb8552f), noise(float(i) * 7, 2)))
-            .at({x, high * 0.4f, 34 + 5 * noise(float(i) * 3, 1)})
+            .at(place + Vector3{0, high * 0.4f, 0})
             .size({7, high * 1.2f, 5});
     }
+}
 
-    std::minstd_rand random(6);
+// Leaves and high grass.
+void strew(World& world, unsigned seed, Vector3 middle) {
+    std::minstd_rand random(seed);
     const auto any = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
     std::vector<Copy> fallen, tufts;
     for (int i = 0; i < 420; ++i) {
         const Color color = lerp(i % 3 ? rust : red, gold, any(0, 1));
-        fallen.push_back({{any(-13, 11), 0, any(-10, 9)}, any(0, 360), Vector3::one * any(0.16f, 0.3f), color});
+        fallen.push_back(
+            {middle + Vector3{any(-13, 11), 0, any(-10, 9)}, any(0, 360), Vector3::one * any(0.16f, 0.3f), color});
     }
     world.crowd(world.mesh({{fallenLeaf()}, {}}), 0.6f, "fallen leaves", fallen).withoutShadow();
     for (int i = 0; i < 130; ++i) {
-        const Vector3 place{any(-14, 9), 0, any(-8, 6)};
+        const Vector3 place = middle + Vector3{any(-14, 9), 0, any(-8, 6)};
         if (fromPath(place.x, place.z) < 1.5f || (place.x > 0.4f && place.z > -1)) continue; // the cottage is there
         tufts.push_back({place, any(0, 360), Vector3{any(0.5f, 1), any(0.25f, 0.6f), any(0.5f, 1)},
                          lerp(rgb(0xb0a85a), rgb(0xdcc07a), any(0, 1))});
@@ -126,9 +140,12 @@ void autumn(World& world) {
     const auto& band = world.texture(painted(1, {Color::white}));
 
     world.shape(kShapeBox, "meadow", grass).at({0, -0.52f, 0}).size({600, 1, 600});
-    world.instance(world.mesh({{flatSquare()}, {}}), "garden")
-        .size({side / 2, 1, side / 2})
-        .look("_MainTex", world.texture(meadow()));
+    const auto& square = world.mesh({{flatSquare()}, {}});
+    for (const float z : {0.f, -side})
+        world.instance(square, "garden")
+            .at({0, 0, z})
+            .size({side / 2, 1, side / 2})
+            .look("_MainTex", world.texture(meadow(z)));
     for (const auto& [x, z, width] : {Vector3{-70, 110, 130}, {30, 140, 170}, {120, 110, 110}})
         world.shape(kShapeSphere, "hill", hills).at({x, -2, z}).size({width, width / 6, width / 2});
 
@@ -179,6 +196,8 @@ void autumn(World& world) {
     smoke.set("noiseModule.positionAmount", "constant", 1).set("noiseModule.scrollSpeed", "constant", 0.4f);
 
     plantAll(world);
+    strew(world, 6, {});
+    strew(world, 7, {-2, 0, -16}); // behind the viewer
     pumpkins(world);
     auto& leaves = world.particles("leaves", world.texture(leaf()), false).at({-2, 4, 2});
     leaves.set("mainModule", "simulationSpace", eParticleSimulationSpace::world).set("mainModule", "prewarm", true);
@@ -242,6 +261,12 @@ void autumn(World& world) {
     world.air.fogEnd = 110;
     world.sun(rgb(0xffe0b0), 1.1f).turned({32, 40, 0});
     const Hand players(world, world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0}));
+    players.turns({.middle = {-1, 3.1f, -5},
+                   .nearest = 2,
+                   .farthest = 12,
+                   .lowest = -15, // over the children's heads
+                   .highest = 45,
+                   .walls = {.inside = stage::Bounds::between({-11, 0, -16}, {8, 12, -0.4f})}}); // before the cottage
     const auto pulled = std::make_shared<std::optional<Vector3>>(); // where the player's finger wants the kite
     players.holds(kite, [pulled](Vector3 place) { *pulled = place; }, [pulled] { pulled->reset(); });
     const Bubble bubble(world, players);

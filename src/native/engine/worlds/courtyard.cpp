@@ -47,7 +47,7 @@ void arch(World& world, const Thing& wall, float x, float width, float height) {
         .turned({90, 0, 0});
 }
 
-void wall(World& world, Vector3 place, float turn, float width, const Resource& bricks) {
+Thing& wall(World& world, Vector3 place, float turn, float width, const Resource& bricks) {
     auto& wall = world.group("wall").at(place).turned({0, turn, 0});
     world.shape(kShapeBox, "bricks", Color::white)
         .on(wall)
@@ -66,6 +66,7 @@ void wall(World& world, Vector3 place, float turn, float width, const Resource& 
         world.shape(kShapeBox, "window", dark).on(wall).at({x, 4.9f, 0.03f}).size({0.6f, 1, 0.1f});
         world.shape(kShapeBox, "sill", light).on(wall).at({x, 4.35f, 0}).size({0.8f, 0.12f, 0.25f});
     }
+    return wall;
 }
 
 Thing& person(World& world, std::string name, Color coat, Color hair) {
@@ -151,6 +152,9 @@ void courtyard(World& world) {
     wall(world, {0, 0, 9}, 0, 21, masonry);
     wall(world, {-10, 0, 0}, -90, 18, masonry);
     wall(world, {10, 0, 0}, 90, 18, masonry);
+    // What one sees only after turning round. Its shadow would lie where the player walks in.
+    wall(world, {0, 0, -15.5f}, 180, 21, masonry).withoutShadow();
+    for (const float side : {-1.f, 1.f}) wall(world, {side * 10, 0, -12.25f}, side * 90, 6.5f, masonry).withoutShadow();
     auto& tower = world.group("tower").at({-6.5f, 0, 13});
     world.shape(kShapeCylinder, "walls", sand).on(tower).at({0, 3.7f, 0}).size({3.6f, 7.4f, 3.6f});
     world.shape(kShapeCone, "roof", tile).on(tower).at({0, 8.6f, 0}).size({4.6f, 2.4f, 4.6f});
@@ -248,6 +252,11 @@ void courtyard(World& world) {
     soundSwitches(world);
     // Whoever touches the minstrel hears him alone, until he touches him once more. Nobody fights meanwhile.
     const Hand hand(world, player);
+    hand.turns({.middle = {0.2f, 1.9f, -3}, // before the fountain, where nobody stands
+                .nearest = 0.8f,
+                .farthest = 12,
+                .highest = 30,
+                .walls = {.inside = stage::Bounds::between({-4.4f, 0, -15.2f}, {4.4f, 5.8f, 0})}});
     const Bubble bubble(world, hand);
     const auto alone = std::make_shared<bool>(false);
     hand.touches(minstrel, [=, &world, &minstrel] {
@@ -264,13 +273,16 @@ void courtyard(World& world) {
     world.air.below = rgb(0x8a6f58);
     world.sun(rgb(0xffd29a), 1.2f).turned({34, 38, 0});
 
-    world.eachStep = [=, &world, &player, &minstrel, before = 0.f, fought = false](float seconds) mutable {
+    world.eachStep = [=, &world, &player, &minstrel, stands = gate, before = 0.f,
+                      fought = false](float seconds) mutable {
         const auto comes = [&](float time) { return before < time && time <= seconds; };
-        const float way = std::min(seconds / arrives, 1.f), eased = way * (2 - way);
-        const float sway = way < 1 ? 0.05f * std::abs(std::sin(seconds / stepsEvery * stage::pi)) : 0;
-        player.at(lerp(gate, square, eased) + Vector3{0, sway, 0}).facing(ahead);
-        for (float time = stepsEvery; time < arrives; time += stepsEvery)
-            if (comes(time)) world.fire("step");
+        if (player.pose().place == stands) { // nobody has turned the view
+            const float way = std::min(seconds / arrives, 1.f), eased = way * (2 - way);
+            const float sway = way < 1 ? 0.05f * std::abs(std::sin(seconds / stepsEvery * stage::pi)) : 0;
+            player.at(stands = lerp(gate, square, eased) + Vector3{0, sway, 0}).facing(ahead);
+            for (float time = stepsEvery; time < arrives; time += stepsEvery)
+                if (comes(time)) world.fire("step");
+        }
 
         const float sinceFight = std::fmod(seconds - fights + fightsAgain, fightsAgain);
         const bool fighting = sinceFight < fightLasts && seconds >= fights && !*alone;
