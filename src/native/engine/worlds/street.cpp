@@ -1,6 +1,7 @@
 // A street of an old town. Every few seconds it is drawn in another way, and a banner says in which: nobody should see
 // any difference.
 #include "native/engine/builders/bubble.h"
+#include "native/engine/builders/festoons.h"
 #include "native/engine/builders/hand.h"
 #include "native/engine/builders/marks.h"
 #include "native/engine/builders/merged.h"
@@ -85,6 +86,11 @@ public:
             for (const float ring : {-0.3f, 0.3f})
                 add(kShapeCylinder, at + Vector3{0, 0, ring}, {0.79f, 0.07f, 0.79f}, iron).turned({90, 0, 0});
         }
+        // A chain says that nobody goes in. It hangs too low to hide the barrel that is marked.
+        int link = 0;
+        const Vector3 hook = middle + Vector3{-side * size.x / 2, -0.45f, far - thick / 2};
+        for (const Vector3& at : strung(hook, hook - Vector3{0, 0, 2 * far - thick}, 0.09f, 27))
+            add(kShapeSphere, at, ++link % 2 ? Vector3{0.03f, 0.09f, 0.14f} : Vector3{0.09f, 0.03f, 0.14f}, stone);
         // It ends within the walls, and where the street begins.
         lightRoom(m_world, middle, size - Vector3{2 * thick, 0, 2 * thick}, rgb(0xb8483a), rgb(0x963a30),
                   rgb(0x4a1c1c));
