@@ -273,7 +273,7 @@ TEST_F(PlayersHand, HasAVillageBuildWhereItHasRoom) {
     const std::size_t before = houses();
     constexpr Vector2 plan{0.69f, 0.31f}, roof{0.4f, 0.4f};
     tap(roof);
-    EXPECT_TRUE(says("There is no room for a house"));
+    EXPECT_TRUE(says("No free meadow here"));
     live(3);
     EXPECT_EQ(houses(), before);
     for (int i = 0; i < 3; ++i) tap(plan);

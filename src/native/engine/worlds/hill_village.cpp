@@ -332,7 +332,7 @@ void hillVillage(World& world) {
     hand.points([=, &spots, &spot](const stage::Ray& way) {
         const auto met = spots.meets(way);
         if (!met || building->begin(*met - Int3{1, 0, 0}, 5)) return;
-        bubble.over(spot.at(Vector3{float(met->x), float(met->y), float(met->z)}), "There is no room for a house");
+        bubble.over(spot.at(Vector3{float(met->x), float(met->y), float(met->z)}), "No free meadow here");
     });
     world.eachStep = [=](float seconds) { building->step(seconds); };
 }
