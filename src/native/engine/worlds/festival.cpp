@@ -38,10 +38,12 @@ sColorGradientVector2 fading(const float* color) {
 
 // Answers its light.
 Thing& fire(World& world, const Resource& dot) {
-    for (const float turn : {0.f, 60.f, 120.f})
+    auto& logs = world.group("logs").at(hearth);
+    for (const float turn : {0.f, 60.f, 120.f}) // they lean on each other, too high to step over
         world.shape(kShapeCylinder, "log", wood)
-            .at(hearth + Vector3{0, 0.15f, 0})
-            .turned({90, turn, 0})
+            .on(logs)
+            .at({0, 0.3f, 0})
+            .turned({75, turn, 0})
             .size({0.25f, 1.6f, 0.25f})
             .withoutShadow();
     const auto rising = [&](const char* name, float high, Vector2 seconds, Vector2 speed, Vector2 size) -> Thing& {
@@ -377,7 +379,7 @@ const Thing& guests(World& world, const Hand& hand, const Bubble& bubble) {
     Person& player = people.add(child).walks(round, 2.4f);
     hand.leads(player,
                {.speed = 3,
-                .walls = {.things = {"hut", "basin", "log", "stump", "trunk", "branches", "stage", "house", "person"},
+                .walls = {.things = {"hut", "basin", "logs", "stump", "trunk", "branches", "stage", "house", "person"},
                           .inside = stage::Bounds::between({-17, -1, -19}, {17, 30, 10.4f})},
                 .eyes = 1.2f});
     return player.avatar();

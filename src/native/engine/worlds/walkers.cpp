@@ -121,9 +121,9 @@ Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand
     // One rests on a trunk and watches them go by.
     const Vector3 seat = beside(12, -1.1f);
     world.shape(ePrimitiveShape::kShapeCylinder, "trunk", rgb(0x7d6450))
-        .at(seat + Vector3{0, 0.15f, 0})
+        .at(seat + Vector3{0, 0.19f, 0})
         .turned({0, 75, 90})
-        .size({0.32f, 1.7f, 0.32f});
+        .size({0.4f, 1.7f, 0.4f}); // too high to step over
     Person& old = people
                       .add({.skin = pale,
                             .hair = grey,
@@ -134,7 +134,7 @@ Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand
                             .extraColor = rgb(0xe0a04a),
                             .isOld = true,
                             .laughs = true})
-                      .sits(seat + Vector3{0, 0.31f, 0}, path[9]);
+                      .sits(seat + Vector3{0, 0.39f, 0}, path[9]);
 
     for (const auto& [person, words] : {std::pair{&first, "An owl, in broad daylight!"},
                                         {&second, "She always sees more than I do"},
