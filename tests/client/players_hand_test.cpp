@@ -255,6 +255,27 @@ TEST_F(PlayersHand, PointsToABusAndTakesIt) {
     leave();
 }
 
+TEST_F(PlayersHand, StepsUpToTheTimetableAndBack) {
+    EXPECT_EQ(enter("lane"), "");
+    const Vector3 lane = eye().position();
+    const auto isThere = [&] { return distance(eye().position(), lane) > 3; };
+    constexpr Vector2 ground{0.2f, 0.2f}, beside{0.95f, 0.5f};
+    tap(ground);
+    live(1.5);
+    EXPECT_TRUE(isThere());
+    hold(Key::down, 0.2);
+    EXPECT_FALSE(isThere());
+    hold(Key::up, 0.2);
+    EXPECT_TRUE(isThere());
+    tap(beside);
+    live(1.5);
+    EXPECT_FALSE(isThere());
+    tap(ground);
+    live(1.5);
+    EXPECT_TRUE(isThere());
+    leave();
+}
+
 TEST_F(PlayersHand, PutsOutALighthouse) {
     EXPECT_EQ(enter("lighthouse"), "");
     for (const char* const answer : {"Hey! Who has put out the light?", "Thank you! Now they find home"}) {

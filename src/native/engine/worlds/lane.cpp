@@ -58,10 +58,10 @@ class Timetable {
 public:
     Timetable(World& world, Vector3 place, float turn) : m_world(world), m_place(place), m_turn(turn) {
         const Pages pages{world};
-        auto& sign = pages.canvas("timetable", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {220, 190});
+        auto& sign = pages.canvas("timetable", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {wide, tall});
         sign.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{unit, unit, unit});
         sign.set("__localEulerAngles", sVector3{0, turn, 0});
-        auto& board = pages.panel("board", {}, {220, 190}, night, 12).on(sign);
+        auto& board = pages.panel("board", {}, {wide, tall}, night, 12).on(sign);
         pages.text("LAST BUSES", {0, 74}, {200, 30}, 24, amber, eUITextAlignment::kMiddleCenter).on(board);
         auto& window = pages.panel("window", {0, middle}, {200, high}, rgb(0x141b2b), 8).on(board);
         window.with(kType_sVorkoUIMaskComponent, {{"__enabled", true}, {"__showMaskGraphic", true}});
@@ -77,12 +77,14 @@ public:
         for (std::size_t i = 0; i < m_rows.size(); ++i)
             change.mirel_set_anchoredPosition(m_rows[i]->part, m_rows[i]->id(), {0, upOf(i)});
     }
+    bool isMet(const stage::Ray& way) const {
+        const Vector2 met = on(way);
+        return std::abs(met.x) < wide / 2 && std::abs(met.y) < tall / 2;
+    }
     // The game to which the bus goes at which somebody points, if he does.
     const char* chosen(const stage::Ray& way) const {
-        const Quaternion back = Quaternion::euler(0, -m_turn, 0);
-        const Vector3 from = back * (way.origin - m_place), ahead = back * way.direction;
-        const Vector3 met = (from - ahead * (from.z / ahead.z)) / unit;
-        if (std::abs(met.x) > 110 || std::abs(met.y - middle) > high / 2) return nullptr;
+        const Vector2 met = on(way);
+        if (std::abs(met.x) > wide / 2 || std::abs(met.y - middle) > high / 2) return nullptr;
         for (std::size_t i = 0; i < m_rows.size(); ++i)
             if (std::abs(met.y - middle - upOf(i)) <= rowHeight / 2) return buses[i].game;
         return nullptr;
@@ -91,12 +93,19 @@ public:
 private:
     static constexpr struct {
         const char *time, *where, *game;
-    } buses[] = {{"21:40", "Harbour", "regatta"},   {"21:55", "Old mill", "hill_village"},
+    } buses[] = {{"21:40", "Regatta", "regatta"},   {"21:55", "Hill Village", "hill_village"},
                  {"22:10", "Market", "market"},     {"22:30", "Lighthouse", "lighthouse"},
-                 {"23:05", "Windmill", "windmill"}, {"23:50", "Night train", "festival"}};
+                 {"23:05", "Windmill", "windmill"}, {"23:50", "Festival", "festival"}};
     static constexpr float rowHeight = 34, all = rowHeight * std::size(buses);
-    static constexpr float unit = 0.01f, middle = -16, high = 138; // of the window
+    static constexpr float unit = 0.01f, wide = 220, tall = 190;
+    static constexpr float middle = -16, high = 138; // of the window
 
+    // Where on the sign it ends, from its middle.
+    Vector2 on(const stage::Ray& way) const {
+        const Quaternion back = Quaternion::euler(0, -m_turn, 0);
+        const Vector3 from = back * (way.origin - m_place), ahead = back * way.direction;
+        return (from - ahead * (from.z / ahead.z)).xy() / unit;
+    }
     float upOf(std::size_t row) const {
         return std::fmod(m_seconds * 12 + all - float(row) * rowHeight, all) - all / 2;
     }
@@ -221,15 +230,24 @@ void lane(World& world) {
     world.air.style = autumn;
     world.air.wind = {0.8f, 0, 0.35f};
     world.sun(rgb(0xff9a76), 0.6f).turned({14, 50, 0});
-    // Whoever touches nothing is taken along by the last bus. Others step up to the timetable, to choose theirs.
+    // Whoever touches nothing is taken along by the last bus. Others step up to the timetable, to choose theirs, and
+    // back again.
     const Vector3 from{-0.4f, 1.75f, -3.6f}, ahead{0.9f, 1.35f, 4};
     auto& camera = world.camera().at(from).facing(ahead);
     const Hand hand(world, camera);
     const auto leave = [&world, hasLeft = std::make_shared<bool>(false)](const char* game) {
-        if (game && !std::exchange(*hasLeft, true)) takeBus(world, game);
+        if (!std::exchange(*hasLeft, true)) takeBus(world, game);
     };
-    hand.points([=](const stage::Ray& way) { leave(timetable->chosen(way)); });
-    world.eachStep = [=, &world, &camera, before = 0.f, near = 0.f](float seconds) mutable {
+    struct Steps {
+        bool ahead = true;
+        float near = 0; // the timetable, up to 1
+    };
+    const auto steps = std::make_shared<Steps>();
+    hand.points([=](const stage::Ray& way) {
+        if (const char* const game = timetable->chosen(way)) return leave(game);
+        steps->ahead = steps->near < 1 || timetable->isMet(way);
+    });
+    world.eachStep = [=, &world, &camera, before = 0.f](float seconds) mutable {
         constexpr float busLeaves = 17; // all of the timetable has been seen
         timetable->scroll(seconds);
         const float passed = seconds - std::exchange(before, seconds);
@@ -237,7 +255,8 @@ void lane(World& world) {
             if (seconds >= busLeaves && !hand.isThere()) leave("windmill");
             return;
         }
-        near = std::min(near + passed, 1.f);
+        if (const Vector2 keys = hand.arrows(); keys != Vector2()) steps->ahead = keys.y >= 0;
+        const float near = steps->near = stage::clamp(steps->near + (steps->ahead ? passed : -passed), 0, 1);
         const auto screen = world.engine().get(nullptr, "screenSize").as<sVector2>();
         const float away = std::max(2.6f, 2.5f * screen.y / std::max(screen.x, 1.f)),
                     share = near * near * (3 - 2 * near);
