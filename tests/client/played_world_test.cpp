@@ -151,14 +151,17 @@ TEST_F(PlayedWorld, BeginsWithItsMapAndWithNothingDone) {
 
 TEST_F(PlayedWorld, AnswersToTheFinger) {
     play("kiosk");
+    const auto order = [this] { tap(0.73f, 0.88f); };
+    order();
+    EXPECT_TRUE(shows("Which flavour would you like?"));
     tap(0.54f, 0.59f);
     EXPECT_TRUE(shows("One scoop of Apricot?"));
-    tap(0.73f, 0.88f);
+    order();
     EXPECT_TRUE(shows("Coming right up!"));
     tap(0.54f, 0.88f);
     platform.input.type("Ada");
-    step(2);
-    EXPECT_TRUE(shows("Ada"));
+    order();
+    EXPECT_TRUE(shows("Coming right up, Ada!"));
 
     const auto list = stage::findComponent<stage::RecyclingList>();
     EXPECT_EQ(list->position(), 0);

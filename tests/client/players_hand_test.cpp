@@ -45,10 +45,12 @@ protected:
         live(1);
     }
     static const stage::SceneObject& eye() { return *stage::Camera::main()->object(); }
-    static bool says(std::string_view words) {
-        return std::ranges::any_of(stage::findComponents<stage::Text>(),
-                                   [&](const auto& text) { return text->text() == words; });
+    static stage::Ref<stage::Text> text(std::string_view words) {
+        for (const auto& text : stage::findComponents<stage::Text>())
+            if (text->text() == words) return text;
+        return {};
     }
+    static bool says(std::string_view words) { return bool(text(words)); }
 };
 
 TEST_F(PlayersHand, TurnsTheView) {
@@ -273,6 +275,27 @@ TEST_F(PlayersHand, StepsUpToTheTimetableAndBack) {
     tap(ground);
     live(1.5);
     EXPECT_TRUE(isThere());
+    leave();
+}
+
+TEST_F(PlayersHand, IsServedWhereHeStandsBeforeTheKiosk) {
+    EXPECT_EQ(enter("kiosk"), "");
+    const auto isServed = [order = text("Order")] { return order->rect().worldCorners()[0].y > 0; };
+    EXPECT_TRUE(isServed());
+    hold(Key::down, 0.6);
+    EXPECT_TRUE(isServed());
+    platform.input.press(Key::down);
+    live(3);
+    EXPECT_FALSE(isServed()) << "he walks past";
+    platform.input.release(Key::down);
+    live(1);
+    EXPECT_FALSE(isServed()) << "he is far away";
+    const Vector3 kiosk = stage::Camera::main()->worldToScreen({2.5f, 1.4f, 0});
+    tap({kiosk.x / float(platform.screen.size().x), kiosk.y / float(platform.screen.size().y)});
+    live(1);
+    EXPECT_TRUE(isServed());
+    hold(Key::left, 0.2);
+    EXPECT_FALSE(isServed());
     leave();
 }
 

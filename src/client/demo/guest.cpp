@@ -210,6 +210,7 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await look("photo", moment);
         co_await tap(phone->wishes->allow());
         co_await stage::seconds(moment); // until its veil is gone
+        co_await tap(buttonOfGame("Apricot"));
         co_await tap(buttonOfGame("Order"));
         co_await look("order", 0.1);
     } else if (game == "regatta") {

@@ -1,5 +1,5 @@
 // A kiosk by the sea: a sign in the world above it, and its menu card on the screen. Whoever goes for a walk on the
-// beach finds the card again at the counter.
+// beach finds the card again where he stands before the kiosk, or touches it.
 #include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/plants.h"
@@ -18,20 +18,22 @@ using enum ePrimitiveShape;
 
 constexpr Vector3 counter{2.5f, 1, -0.8f};
 
-// On a deck, from which one sees the whole bay.
-void stall(World& world) {
-    constexpr float deck = 1;
-    auto& stall = world.group("stall").at({2.5f, deck, 0});
+// On a deck, from which one sees the whole bay. Answers what is on it.
+Thing& stall(World& world) {
+    constexpr Vector3 foot{2.5f, 1, 0};
+    auto &deck = world.group("deck").at(foot), &stall = world.group("stall").at(foot);
     const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size) -> Thing& {
         return world.shape(shape, "stall", color).on(stall).at(at).size(size);
     };
     for (int i = 0; i < 9; ++i)
         part(kShapeBox, planks * (0.9f + 0.05f * float(i * 3 % 4)), {0, -0.06f, -1.9f + 0.5f * float(i)},
-             {5, 0.12f, 0.46f});
+             {5, 0.12f, 0.46f})
+            .on(deck);
     for (const float x : {-2.3f, 2.3f})
-        for (const float z : {-1.9f, 1.9f}) part(kShapeCylinder, planks * 0.8f, {x, -0.6f, z}, {0.2f, 1.1f, 0.2f});
+        for (const float z : {-1.9f, 1.9f})
+            part(kShapeCylinder, planks * 0.8f, {x, -0.6f, z}, {0.2f, 1.1f, 0.2f}).on(deck);
     for (int i = 0; i < 3; ++i)
-        part(kShapeBox, planks, {-3.2f + 0.3f * float(i), -0.85f + 0.27f * float(i), 0}, {0.4f, 0.1f, 1.2f});
+        part(kShapeBox, planks, {-3.2f + 0.3f * float(i), -0.85f + 0.27f * float(i), 0}, {0.4f, 0.1f, 1.2f}).on(deck);
     part(kShapeBox, rgb(0xf7ede2), {0, 0.42f, 0}, {3, 0.84f, 1.2f});
     for (const float x : {-1.f, 0.f, 1.f}) part(kShapeBox, sea, {x, 0.42f, -0.6f}, {0.5f, 0.82f, 0.04f});
     part(kShapeBox, coral, {0, 0.89f, 0}, {3.3f, 0.12f, 1.5f});
@@ -47,6 +49,7 @@ void stall(World& world) {
     label(world, board, {0, 0, 700, 150}, "OPEN TILL LATE", 72, sun)
         .set("api_getXAlignment", eHorzionReleation::kCenter)
         .set("_fontType", eFontType::kPoppins_Semibold);
+    return stall;
 }
 
 // The deck, and the stairs to it.
@@ -211,7 +214,7 @@ struct Card {
 } // namespace
 
 void kiosk(World& world) {
-    stall(world);
+    Thing& kiosk = stall(world);
     People people(world);
     const std::vector<Thing*> boats = bay(world, people);
     beachHuts(world);
@@ -220,7 +223,7 @@ void kiosk(World& world) {
     const Hand hand(world, camera);
     const std::array cards{Card{menuCard(world, screen), {30, 60, 760, 880}, {-800, 0}},
                            Card{orderPad(world, screen, hand), {810, 60, 780, 470}, {0, -540}},
-                           Card{window(world, screen), {1610, 480, 280, 590}, {0, 800}}};
+                           Card{window(world, screen), {1610, 480, 280, 590}, {400, 0}}};
 
     PersonLook look = somebody(7);
     look.shortSleeves = true;
@@ -235,12 +238,18 @@ void kiosk(World& world) {
     fineDay(world);
     world.air.wind = {0.5f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
-    const auto isAtCounter = [&, first = camera.pose().place] { // or has not come yet
-        return distance(player.avatar().pose().place, counter) < 2.3f || camera.pose().place == first;
-    };
-    world.eachStep = [=, &world, gone = 0.f, before = 0.f](float seconds) mutable {
+    // The cards are there while he stands before the kiosk, or has touched it from where he stands.
+    const auto asked = std::make_shared<bool>(false);
+    hand.touches(kiosk, [asked] { *asked = true; });
+    world.eachStep = [=, &world, &player, gone = 0.f, before = 0.f,
+                      place = player.avatar().pose().place](float seconds) mutable {
+        constexpr Vector3 front{2.5f, 0, -3};
         const float passed = seconds - std::exchange(before, seconds), was = gone;
-        gone = stage::clamp(gone + (isAtCounter() ? -2 : 2) * passed, 0, 1);
+        const Vector3 now = player.avatar().pose().place;
+        const bool stands = distance(now, std::exchange(place, now)) <= 0.3f * passed;
+        *asked &= stands;
+        const bool isBefore = now.z < counter.z && distance(now, front) < 7;
+        gone = stage::clamp(gone + (stands && (*asked || isBefore) ? -2 : 2) * passed, 0, 1);
         if (gone != was)
             for (const Card& card : cards) card.slide(world, gone);
         for (std::size_t i = 0; i < boats.size(); ++i) {

@@ -33,12 +33,14 @@ Thing& orderPad(World& world, const Thing& page, const Hand& hand) {
     static constexpr const char* flavours[] = {"Apricot",    "Banana", "Cherry",  "Date",    "Elderflower", "Fig",
                                                "Grapefruit", "Hazel",  "Ice tea", "Juniper", "Kiwi",        "Lemon"};
     constexpr int count = std::size(flavours);
+    const auto flavour = std::make_shared<std::string>(), name = std::make_shared<std::string>();
     list(
         world, pad, {30, 130, 400, 310}, count, 80,
-        [&world, say](const Thing& shelf) -> Thing& {
+        [&world, say, flavour](const Thing& shelf) -> Thing& {
             Thing& item = button(world, shelf, {}, "", sand).set("api_getTextColor", record(ink));
-            return item.set("onClick", [say, &item](const Arguments&) {
-                say("One scoop of " + item.get("api_getText") + "?");
+            return item.set("onClick", [say, flavour, &item](const Arguments&) {
+                *flavour = item.get("api_getText");
+                say("One scoop of " + *flavour + "?");
                 return Value();
             });
         },
@@ -50,9 +52,22 @@ Thing& orderPad(World& world, const Thing& page, const Hand& hand) {
         .set("api_getBackgroundColor", record(rgb(0xffffff)));
 
     toppings(world, pad);
-    inputField(world, pad, {30, 30, 400, 80}, "Your name", ink).set("_imageColor", record(Color::white));
-    button(world, pad, {460, 30, 290, 80}, "Order", coral).set("onClick", [say](const Arguments&) {
-        say("Coming right up!");
+    inputField(world, pad, {30, 30, 400, 80}, "Your name", ink)
+        .set("_imageColor", record(Color::white))
+        .set("_limit", 10);
+    const auto hear = [&engine = world.engine()](Value hears) {
+        engine.set(hostApi(), "sendInputFieldTextChanged", std::move(hears));
+    };
+    const auto keep = [name](const Arguments& written) {
+        return *name = written[1].as<std::string>(), Value(); // there is no other field
+    };
+    world.other(kType_cFolderObject, kType_sRenderComponent, "name", [=] { hear(keep); }, [=] { hear({}); });
+    button(world, pad, {460, 30, 290, 80}, "Order", coral).set("onClick", [=](const Arguments&) {
+        if (flavour->empty()) {
+            say("Which flavour would you like?");
+            return Value();
+        }
+        say(name->empty() ? "Coming right up!" : "Coming right up, " + *name + "!");
         callbacks().ssMirelApi.playEmphasis(hostApi(), 1, 0.5f);
         return Value();
     });
