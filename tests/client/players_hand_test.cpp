@@ -2,9 +2,11 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/ui_menu.h"
 #include "graphics/characters/character_mesh_component.h"
+#include "host/host_callbacks.h"
 #include "hub.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/camera.h"
+#include "stage/scene/scenes.h"
 #include "stage/ui/text.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
@@ -296,6 +298,46 @@ TEST_F(PlayersHand, IsServedWhereHeStandsBeforeTheKiosk) {
     EXPECT_TRUE(isServed());
     hold(Key::left, 0.2);
     EXPECT_FALSE(isServed());
+    leave();
+}
+
+// Whether he steers or not.
+TEST_F(PlayersHand, SailsRoundTheBuoysAmongOthers) {
+    EXPECT_EQ(enter("regatta"), "");
+    host::HostCallbacks::enableRenderUpdate(false); // nobody looks
+    step(2);
+    const auto boats = stage::findAllNamed("hull"), buoys = stage::findAllNamed("buoy");
+    ASSERT_EQ(boats.size(), 3);
+    const Vector3 middle = (buoys[0]->position() + buoys[1]->position()) / 2;
+    const auto apart = [](const stage::SceneObject& a, const stage::SceneObject& b) {
+        float least = 100;
+        for (const float bow : {-1, 0, 1})
+            for (const float other : {-1, 0, 1})
+                least = std::min(least, distance(a.position() + a.right() * bow, b.position() + b.right() * other));
+        return least;
+    };
+    const auto rounds = [&](double seconds) { // of whoever has made the fewest
+        std::array<float, 3> degrees{};
+        for (; seconds > 0; seconds -= 0.1) {
+            std::array<Vector3, 3> before;
+            std::ranges::transform(boats, before.begin(), [](const auto& boat) { return boat->position(); });
+            app.step(0.1);
+            for (std::size_t i = 0; i < boats.size(); ++i) {
+                degrees[i] += signedAngle(before[i] - middle, boats[i]->position() - middle, Vector3::up);
+                EXPECT_GT(apart(*boats[i], *boats[(i + 1) % 3]), 0.9f) << "one sails through another";
+            }
+        }
+        return std::ranges::min(degrees) / 360;
+    };
+    EXPECT_NEAR(rounds(5), 0, 0.05f) << "at anchor";
+    Hub::tap(&text("Set sail")->rect());
+    EXPECT_GT(rounds(60), 2);
+    platform.input.press(Key::left);
+    rounds(20);
+    platform.input.release(Key::left);
+    EXPECT_GT(rounds(60), 2);
+    Hub::tap(&text("Drop anchor")->rect());
+    EXPECT_NEAR(rounds(5), 0, 0.05f);
     leave();
 }
 

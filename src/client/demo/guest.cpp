@@ -214,6 +214,7 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await tap(buttonOfGame("Order"));
         co_await look("order", 0.1);
     } else if (game == "regatta") {
+        co_await tap(buttonOfGame("Set sail"));
         co_await turnPhone();
         co_await lookAtMenu("private-room");
     } else if (game == "maze") {

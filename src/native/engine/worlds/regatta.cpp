@@ -5,6 +5,7 @@
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <array>
 #include <utility>
 
 namespace standin {
@@ -42,25 +43,88 @@ void repaint(World& world, Thing& thing, Color color) {
     world.changed(thing);
 }
 
-// What the player has chosen, and where that has brought his boat.
-struct Voyage {
-    Vector2 helm;
-    float tilt = 0; // to the right, up to 1
-    float wind = 0.5f, heading = 25;
-    bool underWay = false;
-    Vector3 place{0.6f, 0, 0.5f};
+// ---- The race
 
-    void sail(float seconds, Vector2 keys, const Way& bay) {
-        const Vector2 steered = helm + keys;
-        heading += (steered.x + tilt) * 60 * seconds;
-        const float angle = heading * stage::degree, speed = std::max(steered.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
-        place = bay.go(place, place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds));
+constexpr Vector3 middle{1.2f, 0, 3.4f};                         // of the course, between the pier and the player
+constexpr Vector3 marks[] = {{-0.4f, 0, 3.4f}, {2.8f, 0, 3.4f}}; // which it goes round
+
+struct Sailor {
+    Vector3 place;
+    float heading; // in degrees: 0 is to the left, 90 away from the player
+
+    Vector3 ahead() const {
+        const float angle = heading * stage::degree;
+        return {-std::cos(angle), 0, std::sin(angle)};
     }
 };
 
-// Where the boat is rigged. What is new stands on the board.
-void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName, const Thing& news,
-          const std::shared_ptr<Voyage>& voyage) {
+// The boats sail round the buoys by themselves; the player's does as well, unless he steers.
+struct Race {
+    Vector2 helm;
+    float tilt = 0, wind = 0.5f; // to the right; both up to 1
+    bool underWay = false;
+    std::array<Sailor, 3> boats{
+        {{{0.6f, 0, 0.5f}, 25}, {{-2.4f, 0, 6.2f}, 150}, {{5.4f, 0, 2}, -15}}}; // his is the first
+
+    void sail(float seconds, Vector2 steered) {
+        constexpr float longest = 0.1f; // or they would leap over each other
+        if (!underWay) return;
+        for (; seconds > 0; seconds -= longest) step(std::min(seconds, longest), steered);
+    }
+
+private:
+    void step(float seconds, Vector2 steered) {
+        constexpr float fastest = 60, farthest = 4.9f; // degrees a second; there are the pier and the yard
+        for (Sailor& boat : boats) {
+            const Vector3 way = wayOn(boat);
+            const float off = std::atan2(way.z, -way.x) / stage::degree - boat.heading;
+            float turn = stage::clamp((stage::repeat(off + 180, 360) - 180) / 30, -1, 1);
+            float speed = 0.6f * stage::clamp(dot(way, boat.ahead()), 0.2f, 1);
+            if (&boat == &boats[0]) {
+                const float own = stage::clamp(steered.x + tilt, -1, 1);
+                turn = stage::lerp(turn, own, std::abs(own));
+                speed = std::max(speed, steered.y);
+            }
+            boat.heading += turn * fastest * seconds;
+            boat.place += boat.ahead() * (speed * (1 + 2 * wind) * seconds);
+        }
+        for (int i = 0; i < 4; ++i) // until all have room
+            for (Sailor& boat : boats) {
+                const Vector3 out = boat.place + aside(boat, 0) / 2 - middle;
+                boat.place = middle + out * std::min(1.f, farthest / length(out));
+            }
+    }
+
+    // Clockwise as seen from above, and off whoever comes near.
+    Vector3 wayOn(const Sailor& boat) const {
+        constexpr float course = 4;
+        const Vector3 out = boat.place - middle;
+        const float away = std::max(length(out), 0.01f);
+        return cross(Vector3::up, out) / away + out * (0.3f * (course / away - 1)) + aside(boat, 1.2f) / 2;
+    }
+
+    // Where she has to go for so much room between her and the nearest boat or buoy.
+    Vector3 aside(const Sailor& boat, float room) const {
+        constexpr float hull[] = {-1.05f, 0, 1.05f}, wide = 0.65f, buoy = 0.5f; // three discs
+        Vector3 way;
+        for (const float own : hull) {
+            const auto keepOff = [&, part = boat.place + boat.ahead() * own](Vector3 other, float thick) {
+                const Vector3 away = part - other;
+                const float far = std::max(length(away), 0.01f), lacks = wide + thick + room - far;
+                if (lacks > length(way)) way = away * (lacks / far);
+            };
+            for (const Vector3& mark : marks) keepOff(mark, buoy);
+            for (const Sailor& other : boats)
+                for (const float its : hull)
+                    if (&other != &boat) keepOff(other.place + other.ahead() * its, wide);
+        }
+        return way;
+    }
+};
+
+// Where the boat is rigged. What is new stands on the board. Answers what sets sail, or drops the anchor.
+std::function<void()> yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName,
+                           const Thing& news, const std::shared_ptr<Race>& race) {
     World& world = pages.world;
     auto& yard = from({1, 0}, pages.panel("yard", {-152, 344}, {264, 580}, faint(navy, 0.85f), 20)).on(screen);
     const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
@@ -81,9 +145,9 @@ void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing&
     auto& winds = toggleGroup(pages).on(yard);
     float x = -74;
     for (const auto& [name, strength] : {std::pair{"Calm", 0.f}, {"Breeze", 0.5f}, {"Gale", 1.f}}) {
-        toggle(pages, name, {x, 12}, {68, 34}, blue, strength == voyage->wind, &winds, [=, &news](bool on) {
+        toggle(pages, name, {x, 12}, {68, 34}, blue, strength == race->wind, &winds, [=, &news](bool on) {
             if (!on) return;
-            voyage->wind = strength;
+            race->wind = strength;
             pages.write(news, std::string("Wind: ") + name);
         }).on(yard);
         x += 74;
@@ -103,12 +167,13 @@ void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing&
     }).on(yard);
     auto& sets = pages.text("Set sail", {}, {216, 54}, 20, Color::white, eUITextAlignment::kMiddleCenter);
     const auto setSail = [=, &news, &sets] {
-        voyage->underWay = !voyage->underWay;
-        pages.write(news, voyage->underWay ? "They are off!" : "At anchor");
-        pages.write(sets, voyage->underWay ? "Drop anchor" : "Set sail");
+        race->underWay = !race->underWay;
+        pages.write(news, race->underWay ? "They are off!" : "At anchor");
+        pages.write(sets, race->underWay ? "Drop anchor" : "Set sail");
     };
     const auto soundHorn = [=, &news] { pages.write(news, "Toot toot!"); };
     sets.on(button(pages, "", {0, -236}, {216, 54}, red, setSail, soundHorn).on(yard));
+    return setSail;
 }
 
 // Below what the phone says of other players.
@@ -203,8 +268,10 @@ std::vector<Thing*> buoys(World& world) {
     std::vector<Thing*> all;
     const auto& body = world.mesh(
         {{turnedShape({{0, 1.25f}, {0.09f, 1.2f}, {0.2f, 0.5f}, {0.5f, 0.3f}, {0.5f, 0}, {0.3f, -0.3f}}, 20)}, {}});
-    for (const auto& [x, z, color] :
-         {std::tuple{-2.4f, -1.5f, red}, {3.4f, -2.2f, gold}, {-2.f, 14.f, gold}, {9.f, 7.f, red}}) {
+    for (const auto& [x, z, color] : {std::tuple{marks[0].x, marks[0].z, red},
+                                      {marks[1].x, marks[1].z, gold},
+                                      {-2.f, 14.f, gold},
+                                      {9.f, 7.f, red}}) {
         all.push_back(&world.group("buoy").at({x, 0, z}));
         world.instance(body, "buoy", color).on(*all.back());
         world.shape(kShapeSphere, "knob", cream).on(*all.back()).at({0, 1.3f, 0}).size(Vector3::one * 0.26f);
@@ -220,8 +287,9 @@ void regatta(World& world) {
     const std::vector<Thing*> floating = buoys(world);
     const auto& hull = world.mesh(
         {{turnedShape({{0, 0.2f}, {0.46f, 0.2f}, {0.5f, 0.26f}, {0.42f, 0}, {0.22f, -0.2f}, {0, -0.25f}}, 28)}, {}});
-    const Boat own = boat(world, hull, cream, red), otto = boat(world, hull, blue, cream),
-               anna = boat(world, hull, green, gold);
+    const std::array fleet{boat(world, hull, cream, red), boat(world, hull, blue, cream),
+                           boat(world, hull, green, gold)};
+    const auto& [own, otto, anna] = fleet;
 
     const Pages pages{world};
     auto& screen = pages.screen();
@@ -233,32 +301,43 @@ void regatta(World& world) {
     plate(anna, "Anna", green);
     auto& ownName = plate(own, "Heron", red);
     auto& news = board(pages);
-    const auto voyage = std::make_shared<Voyage>();
-    // Between the others, two buoys and the pier, a boat's length away. The yard hides what is farther to the right.
-    const Way bay(world, {.posts = {{-4.8f, 8, 3.2f}, {5.4f, 2, 3}, {-2.4f, -1.5f, 1.6f}, {3.4f, -2.2f, 1.6f}},
-                          .inside = stage::Bounds::between({-3, -1, -2}, {6, 1, 8.2f})});
+    const auto race = std::make_shared<Race>();
+    world.onHold = [=](const sGyroscope& phone) {
+        const float right = phone.gravity.x;
+        race->tilt = std::abs(right) < 0.9f ? right : 0; // upright it is no helm
+    };
 
-    world.onHold = [=](const sGyroscope& phone) { voyage->tilt = phone.gravity.x; };
-
-    yard(pages, screen, own, ownName, news, voyage);
+    const auto setSail = yard(pages, screen, own, ownName, news, race);
     times(pages, screen);
-    from({0, 0}, joystick(pages, {140, 140}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; })).on(screen);
+    from({0, 0}, joystick(pages, {140, 140}, 92, Color::white, [=](Vector2 held) { race->helm = held; })).on(screen);
 
     fineDay(world);
     world.air.wind = {0.4f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
-    const Hand hand(world, world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4}));
+    Thing& camera = world.camera();
+    const Hand hand(world, camera);
 
-    world.eachStep = [=, before = 0.f](float seconds) mutable {
-        const auto swim = [&](const Boat& boat, Vector3 place, float heading, float phase) {
-            const float waves = 0.4f + voyage->wind;
-            boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
+    const auto look = [=, &camera] { // at all of the course
+        const Vector2 screen = hand.screen();
+        const float away = std::max(14.4f, 11 * screen.y / screen.x);
+        camera.at(middle + Vector3{0, 4.6f, -away}).facing({middle.x, 2 - (away - 14.4f) / 2, 4});
+    };
+    look();
+
+    world.eachStep = [=, before = 0.f, steered = Vector2()](float seconds) mutable {
+        look();
+        const Vector2 helm = race->helm + hand.arrows();
+        // Who takes the helm sets sail.
+        if (std::exchange(steered, helm) == Vector2() && helm != Vector2() && !race->underWay) setSail();
+        race->sail(seconds - std::exchange(before, seconds), helm);
+        const float waves = 0.4f + race->wind;
+        for (std::size_t i = 0; i < fleet.size(); ++i) {
+            const auto& [place, heading] = race->boats[i];
+            const float phase = float(i);
+            fleet[i]
+                .body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
                 .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
-        };
-        voyage->sail(seconds - std::exchange(before, seconds), hand.arrows(), bay);
-        swim(own, voyage->place, voyage->heading, 0);
-        swim(otto, {-4.8f + std::sin(seconds / 5), 0, 8}, 10, 1);
-        swim(anna, {5.4f + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
+        }
         for (std::size_t i = 0; i < floating.size(); ++i) {
             const float phase = seconds * 1.6f + float(i) * 1.9f;
             floating[i]->turned({8 * std::sin(phase), 0, 8 * std::cos(phase * 0.8f)});
