@@ -3,7 +3,7 @@
 namespace stage {
 namespace {
 
-FrameStats finished, counted;
+FrameStats finished{.number = 0}, counted;
 std::chrono::steady_clock::time_point stepStart, frameStart;
 double driverBeforeStep = 0, driverBefore = 0; // since the last frame
 

@@ -7,5 +7,5 @@ TEST(ProcessMemory, GrowsWithWhatIsUsed) {
     const std::vector<char> more(64 << 20, 1);
     const auto after = stage::processMemory();
     EXPECT_GE(after.used, before.used + more.size() / 2);
-    EXPECT_GE(after.reserved, after.used);
+    EXPECT_GE(after.reserved, before.reserved + more.size());
 }

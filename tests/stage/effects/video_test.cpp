@@ -983,13 +983,13 @@ TEST_F(VideoTest, GoesOnWhereSoundBecomesMono) {
 TEST_F(VideoTest, LeavesNothingOfTheLastVideo) {
     writeText(root + "/white.y4m", greys({235}));
     writeText(root + "/tone.wav", tone(1));
-    const std::size_t before = memoryUses().size();
+    const std::size_t before = memoryTotals().textures.bytes;
     player->targetTexture = makeAsset<RenderTarget>(8, 8);
     player->setUrl("white.y4m");
     await([&] { return shown().r > 0.9f; });
     player->setUrl("");
     player->targetTexture = nullptr;
-    EXPECT_EQ(memoryUses().size(), before);
+    EXPECT_EQ(memoryTotals().textures.bytes, before);
 
     player->targetTexture = makeAsset<RenderTarget>(8, 8);
     player->setUrl("tone.wav"); // no pictures come

@@ -98,6 +98,7 @@ TEST_F(SparedWork, KeepsTheGridOfLightsThatStay) {
 }
 
 TEST_F(SparedWork, SendsRecordsAgainOnlyWhenTheyDiffer) {
+    needGl();
     const auto material = flatMaterial();
     const std::vector<Matrix4> placements(3);
     InstanceRecords records(*material, {}, placements);
