@@ -121,13 +121,27 @@ TEST_F(PictureTest, example) {
     }
 
     camera->setEnabled(false); // until there is something to see
-    for (int i = 0; i <= 100; ++i) {
+    const auto flight = [](int i) {
         const float turn = float(i) * 0.06f;
-        flying->object()->setPosition({2.6f * std::sin(turn), 2.9f + 0.5f * std::cos(turn * 2), 1.5f * std::cos(turn)});
+        return Vector3{2.6f * std::sin(turn), 2.9f + 0.5f * std::cos(turn * 2), 1.5f * std::cos(turn)};
+    };
+    for (int i = 0; i <= 100; ++i) {
+        flying->object()->setPosition(flight(i));
         if (i == 100) camera->setEnabled(true);
         step();
     }
-    writeFile(programFolder() + "/particles.png", toPng(*captureScreen()));
+    const auto picture = captureScreen();
+    writeFile(programFolder() + "/particles.png", toPng(*picture));
+    const auto warmth = [&](const Vector3& place) {
+        const Vector3 at = camera->worldToScreen(place);
+        const Color seen = picture->pixel(int(at.x), int(at.y));
+        return seen.r - seen.b;
+    };
+    EXPECT_GT(warmth({-2.8f, 0.6f, 0}), 0.3f) << "fire";
+    EXPECT_LT(warmth({-2.1f, 0.4f, -1}), 0) << "what stands before it";
+    EXPECT_GT(warmth({-0.4f, 0.3f, 0}), 0.3f) << "sparks";
+    EXPECT_LT(warmth(flight(90)), -0.3f) << "a trail";
+    EXPECT_GT(warmth(rope->points[10]), 0.3f) << "a rope";
 }
 
 // Sparks fall on a board, a crate and the floor, and bounce off each.
