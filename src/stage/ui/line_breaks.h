@@ -1,8 +1,10 @@
-// Where the lines of a text may end, and where they do. For the source files of this folder only.
+// Where the lines of a text may end, where they do, and what they take. For the source files of this folder only.
 #pragma once
+#include "stage/core/maths.h"
 #include <algorithm>
 #include <cstddef>
 #include <string_view>
+#include <vector>
 
 namespace stage {
 
@@ -64,6 +66,16 @@ bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, flo
     }
     endLine(start, count, width());
     return wordBroken;
+}
+
+// Of all lines together. `toNext` tells how far the line behind one stands below it.
+template <class Line, class ToNext> Vector2 sizeOf(const std::vector<Line>& lines, ToNext toNext) {
+    Vector2 size;
+    for (const Line& line : lines) {
+        size.x = std::max(size.x, line.width);
+        size.y += &line == &lines.back() ? line.height() : toNext(line);
+    }
+    return size;
 }
 
 } // namespace stage

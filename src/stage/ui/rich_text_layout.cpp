@@ -23,7 +23,9 @@ public:
     void set(float fontSize, float width);
     void setBest(Vector2 room);
     void cut(Vector2 room);
-    Vector2 size() const;
+    Vector2 size() const {
+        return sizeOf(m_lines, [this](const Line& line) { return toNext(line); });
+    }
     RichLayout placed(const Rect& room);
 
 private:
@@ -142,15 +144,6 @@ void RichTypesetter::set(float fontSize, float width) {
         width > 0 ? width + tolerance : infinity, m_settings.enableWordWrapping,
         [&](std::size_t start, std::size_t end, float seen) { m_lines.push_back(lineOf(start, end, seen)); });
     m_end = int(m_looks.size());
-}
-
-Vector2 RichTypesetter::size() const {
-    Vector2 size;
-    for (const Line& line : m_lines) {
-        size.x = std::max(size.x, line.width);
-        size.y += &line == &m_lines.back() ? line.height() : toNext(line);
-    }
-    return size;
 }
 
 bool RichTypesetter::fits(float fontSize, Vector2 room) {

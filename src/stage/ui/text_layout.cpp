@@ -25,7 +25,9 @@ public:
     void breakLines(int fontSize, float width);
     int bestSize(float width, float height);
     void truncate(float height);
-    Vector2 size() const;
+    Vector2 size() const {
+        return sizeOf(m_lines, [this](const Line& line) { return toNext(line); });
+    }
     TextLayout placed(const Rect& rect);
 
 private:
@@ -80,15 +82,6 @@ void PlainTypesetter::endLine(std::size_t start, std::size_t end, float width) {
             line.descent = std::max(line.descent, m_font.descent(sizeAt(i)));
         }
     m_lines.push_back(line);
-}
-
-Vector2 PlainTypesetter::size() const {
-    Vector2 size;
-    for (const Line& line : m_lines) {
-        size.x = std::max(size.x, line.width);
-        size.y += &line == &m_lines.back() ? line.height() : toNext(line);
-    }
-    return size;
 }
 
 int PlainTypesetter::bestSize(float width, float height) {

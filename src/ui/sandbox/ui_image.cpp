@@ -1,5 +1,6 @@
 #include "ui/sandbox/ui_image.h"
 #include "stage/ui/soft_mask.h"
+#include "ui/sandbox/control_looks.h"
 
 namespace ui {
 
@@ -18,13 +19,7 @@ void UiImage::onUpdate() {
 
 void UiImage::updateImageComp() {
     refreshImageInfo();
-    m_img->setType(stage::ImageType(m_imageComp._imageType()));
-    m_img->setPreserveAspect(m_imageComp._preserveAspect());
-    m_img->setFillMethod(stage::FillMethod(m_imageComp._fillMethod()));
-    m_img->setFillAmount(m_imageComp._fillAmount());
-    m_img->setFillClockwise(m_imageComp._clockwise());
-    m_img->setFillOrigin(m_imageComp.api_getFillOrigin());
-    m_img->setFillCenter(m_imageComp._fillCenter());
+    setFillMode(*m_img, m_imageComp);
     updateSoftMask();
 }
 

@@ -91,7 +91,7 @@ void UiInputField::onUpdate() {
     refreshTextMode();
     refreshColorMode();
     updateImage();
-    refreshFillMode();
+    setFillMode(*m_inputImage, m_inputFieldComp);
     updateRaycastTarget();
 }
 
@@ -176,16 +176,6 @@ void UiInputField::updateImage() {
     if (m_inputField->transition() == stage::Transition::spriteSwap) refreshColorMode();
 }
 
-void UiInputField::refreshFillMode() {
-    m_inputImage->setType(stage::ImageType(m_inputFieldComp._imageType()));
-    m_inputImage->setPreserveAspect(m_inputFieldComp._preserveAspect());
-    m_inputImage->setFillMethod(stage::FillMethod(m_inputFieldComp._fillMethod()));
-    m_inputImage->setFillAmount(m_inputFieldComp._fillAmount());
-    m_inputImage->setFillClockwise(m_inputFieldComp._clockwise());
-    m_inputImage->setFillOrigin(m_inputFieldComp.api_getFillOrigin());
-    m_inputImage->setFillCenter(m_inputFieldComp._fillCenter());
-}
-
 void UiInputField::updateRaycastTarget() {
     UiBase::updateRaycastTarget();
     for (const auto& text : texts()) text->setRaycastTarget(m_inputFieldComp._raycastTarget());
@@ -197,7 +187,7 @@ void UiInputField::onPostIncUpdate() {
         refreshColorMode();
         updateImage();
     }
-    if (m_fillModeRefresh) refreshFillMode();
+    if (m_fillModeRefresh) setFillMode(*m_inputImage, m_inputFieldComp);
 }
 
 const PropertyHandlers& UiInputField::handlers() const {

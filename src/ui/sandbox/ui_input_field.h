@@ -27,7 +27,6 @@ private:
     void updateSettings();
     void refreshTextMode();
     void refreshColorMode();
-    void refreshFillMode();
     stage::Asset<stage::Sprite> picture(int textureId, const engine::sVector4& rect) const;
     std::array<stage::Ref<stage::Text>, 2> texts() const; // what is written, and what stands there before
 
