@@ -16,7 +16,6 @@
 #include "stage/core/log.h"
 #include "stage/device/network.h"
 #include "stage/graphics/gpu.h"
-#include "stage/net/http.h"
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/scene_sound.h"

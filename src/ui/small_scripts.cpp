@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/scenes.h"
+#include "stage/ui/link_source.h"
 
 namespace ui {
 

@@ -1,7 +1,6 @@
 // Small scripts that screens put on their UI objects; each does one thing.
 #pragma once
 #include "stage/ui/image.h"
-#include "stage/ui/link_source.h"
 #include "stage/ui/pointer_events.h"
 #include "stage/ui/text.h"
 

@@ -1,6 +1,5 @@
 #include "voxel/start.h"
 #include "bindings/render_api/classes.h"
-#include "stage/scene/scenes.h"
 #include "voxel/map/level_generator.h"
 #include "voxel/map/mesh_stores.h"
 #include "voxel/map/s_voxel_render_delegate.h"

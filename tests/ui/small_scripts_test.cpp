@@ -1,4 +1,5 @@
 #include "stage/scene/resources.h"
+#include "stage/ui/link_source.h"
 #include "support/app.h"
 #include "support/print_maths.h"
 #include "ui/small_scripts.h"

@@ -14,7 +14,6 @@
 #include "app/play/wait_for_sandbox_state.h"
 #include "app/screens/global_gameobject.h"
 #include "app/screens/ui_player_hub_message.h"
-#include "stage/scene/scenes.h"
 
 namespace app {
 namespace {

@@ -4,7 +4,6 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/shell/ui_track.h"
-#include "app/texts/localization_keys.h"
 #include "stage/scene/scenes.h"
 
 namespace app {

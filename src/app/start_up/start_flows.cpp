@@ -4,7 +4,6 @@
 #include "app/screens/download_slider.h"
 #include "app/shell/reporter_manager.h"
 #include "app/texts/localization_manager.h"
-#include "host/sandbox_manager.h"
 #include "settings/runtime_value.h"
 #include "stage/core/log.h"
 

@@ -14,7 +14,6 @@
 #include "diagnostics/monitor/render_model.h"
 #include "diagnostics/profiler/info_views.h"
 #include "diagnostics/profiler/seperate_profile_view.h"
-#include "stage/ui/fitters.h"
 
 namespace diagnostics {
 namespace {

@@ -5,7 +5,6 @@
 #include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
-#include "stage/ui/image.h"
 #include "ui/sandbox/ui_canvas_impl.h"
 #include "ui/sandbox/ui_runtime.h"
 

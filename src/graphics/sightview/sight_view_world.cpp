@@ -6,7 +6,6 @@
 #include "stage/graphics/camera.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/of_app.h"
-#include "stage/scene/scenes.h"
 
 namespace graphics {
 namespace {

@@ -21,23 +21,18 @@ public:
         if (set(m_type, type)) resized();
     }
     // Of a simple or filled one.
-    bool preserveAspect() const { return m_preserveAspect; }
     void setPreserveAspect(bool preserve) { set(m_preserveAspect, preserve); }
 
     // Of a filled one, how much shows and from where. The origin's meaning goes by the method: left, right; bottom,
     // top; the corners lower left, upper left, upper right, lower right; the edges bottom, left, top, right; the edges
     // bottom, right, top, left.
-    FillMethod fillMethod() const { return m_fillMethod; }
-    int fillOrigin() const { return m_fillOrigin; }
     float fillAmount() const { return m_fillAmount; } // 0 to 1
-    bool fillClockwise() const { return m_fillClockwise; }
     void setFillMethod(FillMethod method) { set(m_fillMethod, method); }
     void setFillOrigin(int origin) { set(m_fillOrigin, origin); }
     void setFillAmount(float amount) { set(m_fillAmount, clamp(amount, 0, 1)); }
     void setFillClockwise(bool clockwise) { set(m_fillClockwise, clockwise); }
 
     // Of a sliced or tiled one.
-    bool fillCenter() const { return m_fillCenter; }
     float pixelsPerUnitMultiplier() const { return m_pixelsPerUnitMultiplier; }
     void setFillCenter(bool fill) { set(m_fillCenter, fill); }
     void setPixelsPerUnitMultiplier(float multiplier) {
@@ -45,7 +40,6 @@ public:
     }
 
     // Stored only: every sprite is drawn as a rectangle.
-    bool useSpriteMesh() const { return m_useSpriteMesh; }
     void setUseSpriteMesh(bool use) { m_useSpriteMesh = use; }
 
     // As large as the sprite's pixels.

@@ -24,9 +24,7 @@ protected:
 // Draws the graphic in one colour behind itself.
 class Shadow : public MeshEffect {
 public:
-    const Color& color() const { return m_color; }
     Vector2 distance() const { return m_distance; }
-    bool useGraphicAlpha() const { return m_useGraphicAlpha; }
     void setColor(const Color& color);
     void setDistance(Vector2 distance);
     void setUseGraphicAlpha(bool use);

@@ -26,7 +26,6 @@ struct SoftMaskValues {
 
 class SoftMask : public UiComponent, public SoftMaskValues {
 public:
-    bool isMasking() const { return on(); }
     // What shaders with the keyword _SOFT_MASK need, when they draw in the space of this canvas.
     void describe(PropertyBlock& block, const SceneObject& canvas) const;
 

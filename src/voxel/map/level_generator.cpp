@@ -1,5 +1,4 @@
 #include "voxel/map/level_generator.h"
-#include "stage/core/error.h"
 #include "stage/scene/scenes.h"
 #include <algorithm>
 

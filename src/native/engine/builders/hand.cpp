@@ -73,7 +73,6 @@ Hand::State::Touchable& Hand::State::touchable(Thing& thing) {
     return known != touchables.end() ? *known : touchables.emplace_back(Touchable{&thing});
 }
 
-bool Hand::isHeld(stage::Key key) const { return m_state->isHeld(key); }
 Vector2 Hand::arrows() const { return m_state->arrows(); }
 void Hand::steer(Vector2 way) const { m_state->stick = way; }
 bool Hand::hasBegun() const { return m_state->begun; }

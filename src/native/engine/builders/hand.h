@@ -14,7 +14,6 @@
 #pragma once
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/walls.h"
-#include "stage/device/input.h"
 
 namespace standin {
 
@@ -64,9 +63,9 @@ public:
     Vector2 screen() const;
     Vector2 sees(Vector3 place) const;
 
-    // For games that steer something themselves. None is held while he writes.
-    bool isHeld(stage::Key key) const;
-    Vector2 arrows() const; // those keys and W A S D, to the right and up
+    // For games that steer something themselves: where the arrows and W A S D lead, to the right and up. Nowhere while
+    // he writes.
+    Vector2 arrows() const;
 
     struct State; // see hand_state.h
 

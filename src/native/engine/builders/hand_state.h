@@ -1,6 +1,7 @@
 // What hand.cpp gathers in each step for the view and the figure.
 #pragma once
 #include "native/engine/builders/hand.h"
+#include "stage/device/input.h"
 #include <array>
 #include <map>
 
