@@ -138,13 +138,17 @@ TEST_F(PlayersHand, SeesNobodyFromInside) {
 }
 
 TEST_F(PlayersHand, IsNotPushedByPassersBy) {
-    EXPECT_EQ(enter("street"), "");
-    hold(Key::left, 1.5);
-    hold(Key::up, 2);
-    const Vector3 before = eye().position();
-    live(8); // somebody comes along the houses
-    EXPECT_LT(distance(eye().position(), before), 0.1f);
-    leave();
+    for (const char* const game : {"street", "market"}) {
+        EXPECT_EQ(enter(game), "");
+        hold(Key::left, 1.5);
+        hold(Key::up, 2);
+        const Vector3 before = eye().position();
+        live(15); // somebody comes along
+        EXPECT_LT(distance(eye().position(), before), 0.1f) << game;
+        hold(Key::down, 1);
+        EXPECT_GT(distance(eye().position(), before), 1) << game;
+        leave();
+    }
 }
 
 TEST_F(PlayersHand, HoldsAThingUntilHeLetsGo) {

@@ -45,9 +45,11 @@ struct Walker {
         const Vector3 right = camera * Vector3::right, ahead = cross(right, Vector3::up);
         const Vector3 wanted = (right * wish.x + ahead * wish.y) * speed;
         pace = lerp(pace, wanted, soon);
-        const Vector3 next = way.go(place, place + pace * seconds), gone = next - place;
-        fast = stage::lerp(fast, std::hypot(gone.x, gone.z) / seconds, soon);
-        place = next;
+        const Vector3 next = way.go(place, place + pace * seconds);
+        // Somebody who has walked into him does not push him: he goes out of that one by himself.
+        const float gone = std::hypot(next.x - place.x, next.z - place.z), most = length(pace) * seconds;
+        place = gone > most ? way.onGround(lerp(place, next, most / gone)) : next;
+        fast = stage::lerp(fast, std::min(gone, most) / seconds, soon);
         if (length(wish) < 0.1f) return;
         const float left = std::atan2(wanted.x, wanted.z) / stage::degree - heading;
         heading += (stage::repeat(left + 180, 360) - 180) * soon;

@@ -136,14 +136,12 @@ Person& Person::goes(Vector3 place, float heading, float speed) {
     return *this;
 }
 
-// How far he goes aside of his way, past whom the player leads: on the side where he already is.
-Vector3 Person::roundLed() const {
+Vector3 roundOther(const Pose& walks, Vector3 other, Vector3 aside) {
     constexpr float near = 1.6f, room = 0.75f;
-    if (!*m_led) return {};
-    const auto [place, turn] = m_avatar->pose();
-    const Vector3 led = turn.inverse() * ((*m_led)->pose().place - place), now = turn.inverse() * m_aside;
-    if (std::abs(led.z) > near || std::abs(led.x) > room) return {};
-    return turn * Vector3{led.x - std::copysign(room, led.x - now.x), 0, 0};
+    const Quaternion back = walks.turn.inverse();
+    const Vector3 met = back * (other - walks.place), now = back * aside;
+    if (std::abs(met.z) > near || std::abs(met.x) > room) return {};
+    return walks.turn * Vector3{met.x - std::copysign(room, met.x - now.x), 0, 0};
 }
 
 void Person::step(float seconds, World::Bones& bones) {
@@ -199,7 +197,8 @@ void Person::step(float seconds, World::Bones& bones) {
         const float gone = m_from + m_speed * seconds;
         const auto at = [&](float along) { return spotOn(m_way, along - whole * std::floor(along / whole)); };
         m_avatar->at(at(gone)).facing(at(gone) + at(gone + 0.35f) - at(gone - 0.35f));
-        m_aside = lerp(m_aside, roundLed(), 1 - std::exp(-5 * (seconds - std::exchange(m_seconds, seconds))));
+        const Vector3 wanted = *m_led ? roundOther(m_avatar->pose(), (*m_led)->pose().place, m_aside) : Vector3();
+        m_aside = lerp(m_aside, wanted, 1 - std::exp(-5 * (seconds - std::exchange(m_seconds, seconds))));
         m_avatar->at(at(gone) + m_aside);
         walk(gone * onGround / (length * m_size) + m_own);
     } else {

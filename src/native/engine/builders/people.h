@@ -32,6 +32,9 @@ struct PersonLook {
 // Somebody in a crowd: for each number always the same.
 PersonLook somebody(int number);
 
+// How far somebody goes aside of his way who meets another, and has gone so far already: on the side where he is.
+Vector3 roundOther(const Pose& walks, Vector3 other, Vector3 aside);
+
 class Person {
 public:
     // There and back, or round when the way ends where it begins; from so far along it, at so many units a second.
@@ -52,7 +55,6 @@ private:
     enum class Does { stand, walk, sit, follow };
 
     float stepLength(float speed) const { return 0.2f + 0.13f * speed / m_size; } // on the ground, of his size
-    Vector3 roundLed() const;
     void step(float seconds, World::Bones& bones);
 
     Thing* m_avatar = nullptr;

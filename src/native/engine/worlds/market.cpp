@@ -4,6 +4,7 @@
 #include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -247,12 +248,14 @@ void market(World& world) {
     for (const auto& [stall, words] : stalls)
         hand.touches(stall, [bubble, &stall, words] { bubble.over(stall, words); });
 
-    world.eachStep = [=, &minutes, &world, before = -1.f](float seconds) mutable {
+    world.eachStep = [=, &minutes, &world, before = -1.f,
+                      asides = std::vector<Vector3>(walkers.size())](float seconds) mutable {
         for (const auto& [time, level, line] : diary) {
             const float at = time + std::floor(seconds / day) * day;
             if (before < at && at <= seconds) world.engine().logScript(0, level, line);
         }
-        before = seconds;
+        const float passed = seconds - std::exchange(before, seconds);
+        const Vector3 player = walkers.front().person->pose().place;
         minutes.turned({0, 0, -seconds * 6});
         for (std::size_t i = 0; i < drops.size(); ++i) {
             const float time = std::fmod(seconds * 0.9f + float(i) / float(drops.size()), 1.f), way = float(i) * 2.4f;
@@ -265,6 +268,15 @@ void market(World& world) {
             const float at = start + seconds * speed;
             person->at(middle + Vector3{wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
                                         deep * std::sin(at)});
+        }
+        for (std::size_t i = 1; i < walkers.size(); ++i) { // the others go round the player
+            const Walker& guest = walkers[i];
+            const float at = guest.start + seconds * guest.speed;
+            const Vector3 way{-guest.wide * std::sin(at), 0, guest.deep * std::cos(at)},
+                place = guest.person->pose().place,
+                wanted = roundOther({place, Quaternion::look(way)}, player, asides[i]);
+            asides[i] = lerp(asides[i], wanted, 1 - std::exp(-5 * passed));
+            guest.person->at(place + asides[i]);
         }
     };
 }
