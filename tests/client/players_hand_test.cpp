@@ -35,6 +35,15 @@ protected:
         finger(ended, to, id);
         live(1);
     }
+    // Takes the camera half round; it does not swing on.
+    void turnRound() {
+        const float half = 180 / 150.f * float(platform.screen.size().y) / float(platform.screen.size().x);
+        finger(began, {0.15f, 0.7f});
+        finger(moved, {0.15f + half, 0.7f});
+        live(1);
+        finger(ended, {0.15f + half, 0.7f});
+        live(1);
+    }
     void tap(Vector2 place) {
         finger(began, place);
         finger(ended, place);
@@ -45,6 +54,12 @@ protected:
         live(seconds);
         platform.input.release(key);
         live(1);
+    }
+    // Of which only the shadows are there.
+    template <class Shown = stage::Renderer> static int undrawn() {
+        return int(std::ranges::count(stage::findComponents<Shown>(), stage::ShadowCasting::only, [](const auto& each) {
+            return each->object()->template component<stage::Renderer>()->shadowCasting();
+        }));
     }
     static const stage::SceneObject& eye() { return *stage::Camera::main()->object(); }
     static stage::Ref<stage::Text> text(std::string_view words) {
@@ -121,19 +136,46 @@ TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
     leave();
 }
 
-TEST_F(PlayersHand, SeesNobodyFromInside) {
-    const auto isSeen = [] { return !stage::findComponents<graphics::CharacterMeshComponent>().empty(); };
+// What the player leads stays in the picture, whatever is behind it.
+TEST_F(PlayersHand, SeesPastWhatHidesHim) {
+    for (int visit = 0; visit < 2; ++visit) {
+        EXPECT_EQ(enter("fair"), "");
+        EXPECT_EQ(undrawn(), 0) << "all is there again";
+        hold(Key::up, 3); // to who sells balloons
+        EXPECT_EQ(undrawn(), 0);
+        const Vector3 before = eye().position();
+        turnRound();
+        EXPECT_GT(distance(eye().position(), before), 8);
+        EXPECT_GT(undrawn(), 10) << "he and his balloons are between them";
+        leave();
+    }
+}
+
+TEST_F(PlayersHand, SeesPastTheTreesOfAForest) {
+    EXPECT_EQ(enter("forest"), "");
+    hold(Key::right, 1);
+    platform.input.press(Key::up);
+    float farthest = 0;
+    for (int i = 0; i < 80; ++i, app.step(0.1)) {
+        const auto camera = stage::Camera::main();
+        farthest = std::max(farthest, camera->near);
+        for (const float side : {0.f, 1.f})
+            ASSERT_GT(camera->viewportToWorld({side, 0, camera->near}).y, 0) << "the ground has a hole";
+    }
+    platform.input.release(Key::up);
+    EXPECT_GT(farthest, 1);
+    leave();
+}
+
+TEST_F(PlayersHand, SeesWhatHeSeesWithHisBackToAHouse) {
     EXPECT_EQ(enter("windmill"), "");
     hold(Key::up, 6);
-    EXPECT_TRUE(isSeen());
-    finger(began, {0.15f, 0.5f});
-    finger(moved, {0.85f, 0.5f});
-    int hidden = 0;
-    for (int i = 0; i < 20; ++i, app.step(0.1)) hidden += !isSeen();
-    finger(ended, {0.85f, 0.5f});
-    EXPECT_GT(hidden, 0) << "the camera is between him and the mill";
-    EXPECT_LT(hidden, 10) << "and stays there";
-    EXPECT_TRUE(isSeen());
+    EXPECT_EQ(undrawn(), 0);
+    const Vector3 ahead = eye().forward();
+    turnRound(); // the mill is behind him
+    EXPECT_GT(angle(ahead, eye().forward()), 150);
+    EXPECT_GT(undrawn<graphics::CharacterMeshComponent>(), 0) << "his head would fill the picture";
+    EXPECT_NEAR(eye().forward().y, ahead.y, 0.01f) << "he looks up or down by himself";
     leave();
 }
 

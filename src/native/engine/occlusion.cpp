@@ -57,7 +57,7 @@ extern "C" EXPORT void getMaskedSOCBuffer(int* columns, int* rows, float* buffer
     const Pose eye = camera->pose();
     const std::vector<Vector3> rays = raysOf(*camera, eye.turn);
     for (const Thing& thing : game->things()) {
-        if (!is(thing, kType_cPrimitiveObject) || thing.material().transparency >= 0) continue;
+        if (!is(thing, kType_cPrimitiveObject) || thing.material().transparency >= 0 || !thing.isDrawn()) continue;
         const auto [place, turn] = thing.pose();
         const Vector3 from = turn.inverse() * (eye.place - place);
         const bool isRound = thing.get("shape") == std::to_string(int(ePrimitiveShape::kShapeSphere));

@@ -57,8 +57,8 @@ private:
         plate.mirel_set_sizeDelta(m_plate->part, m_plate->id(), {size.x, size.y});
         plate.mirel_set_localScale(m_plate->part, m_plate->id(), {unit, unit, 1});
         plate.mirel_set_followOffset(m_plate->part, m_plate->id(), {middle.x - seen.x, middle.y - seen.y});
-        change.sVorkoUICanvasGroupComponent.mirel_set_alpha(m_plate->part, m_plate->id(),
-                                                            stage::clamp(m_said->left * 4, 0, 1));
+        change.sVorkoUICanvasGroupComponent.mirel_set_alpha(
+            m_plate->part, m_plate->id(), m_said->by->isDrawn() * stage::clamp(m_said->left * 4, 0, 1));
     }
 
     const Pages m_pages;

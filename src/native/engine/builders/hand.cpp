@@ -199,7 +199,7 @@ Hand::State::Touchable* Hand::State::below(Vector2 place, bool toHold) {
     for (const bool exactly : {true, false}) {
         for (Touchable& each : touchables)
             for (const Thing* const part : world.whole(*each.thing)) {
-                if (toHold && !each.moved) continue;
+                if ((toHold && !each.moved) || !part->isDrawn()) continue;
                 const auto [stands, turn] = part->pose();
                 const stage::Ray own{turn.inverse() * (ray.origin - stands), turn.inverse() * ray.direction};
                 const float around = exactly ? 0 : wide * length(own.origin);

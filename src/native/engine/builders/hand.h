@@ -26,11 +26,13 @@ struct Turns {
     Walls walls{};                    // which the camera does not enter
 };
 
-// Somebody walks where the joystick or the keys lead him, and the camera goes behind him.
+// Somebody walks where the joystick or the keys lead him, and the camera goes behind him. What hides him is not drawn
+// meanwhile: put things into one group that are to go together.
 struct Leads {
     float speed = 2.6f;
     Walls walls{};
-    float away = 5;       // the camera, until two fingers change it
+    float away = 5;       // the camera, until two fingers change it,
+    float farthest = 15;  // and then at most
     float eyes = 1.5f;    // how high above the ground it looks at him
     bool appears = false; // nobody sees him before
     bool camera = true;   // else the game moves it by itself
@@ -47,7 +49,7 @@ public:
     void leads(Thing& figure, Leads how) const; // it hops along
     void steer(Vector2 way) const;              // to the right and ahead, 1 is as fast as he can
 
-    // Anything that has a shape, and what is on it. The nearest one below the finger hears it.
+    // Anything that has a shape, and what is on it. The nearest one that is drawn below the finger hears it.
     void touches(Thing& thing, std::function<void()> touched) const;
     // Where none of them is: tells what the finger points to, from the camera on.
     void points(std::function<void(const stage::Ray& way)> pointed) const;

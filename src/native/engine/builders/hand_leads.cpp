@@ -1,6 +1,7 @@
 // What the hand does with the camera: it turns the view, or leads somebody.
 #include "native/engine/builders/orbit.h"
 #include "native/engine/builders/page_controls.h"
+#include "native/engine/builders/sight.h"
 #include <utility>
 
 namespace standin {
@@ -32,7 +33,8 @@ struct Walker {
     Walker(Hand::State& hand, const Thing& figure, const Leads& how)
         : way(hand.world, how.walls, &figure)
         , view(hand.world, wider(how.walls), &figure)
-        , orbit(view, {1.5f, 3 * how.away, -5, 70, 1.8f})
+        , sight(hand, figure, view)
+        , orbit(view, {1.5f, how.farthest, -5, 70})
         , from(hand.camera.pose()) {
         place = figure.pose().place;
         heading = aboutOf(figure.pose().turn);
@@ -62,6 +64,7 @@ struct Walker {
     }
 
     const Way way, view;
+    Sight sight;
     Orbit orbit;
     const Pose from; // the camera, until it has come to him
     float come = 0;
@@ -146,8 +149,10 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
         const auto [place, turn] = walker->orbit.look(head, seconds);
         const float share = walker->come * walker->come * (3 - 2 * walker->come);
         hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
-        // Until the camera looks over a wall close behind him, his head would fill the picture.
-        show(distance(hand.camera.pose().place, head) > 1.2f);
+        walker->sight.clear(walker->place, how.eyes, seconds);
+        // With his back to a house one sees what he sees.
+        const bool isDrawn = distance(hand.camera.pose().place, head) > 1.2f;
+        if (figure.isDrawn() != isDrawn) hand.world.draw(figure, isDrawn);
     });
 }
 

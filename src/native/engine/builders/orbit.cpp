@@ -15,7 +15,7 @@ void Orbit::begin(const Quaternion& turn, float away) {
     const float down = -std::asin(stage::clamp(ahead.y, -1, 1)) / stage::degree;
     m_wanted = m_shown = {std::atan2(ahead.x, ahead.z) / stage::degree, down, away};
     m_limits = {std::min(m_limits.nearest, away), std::max(m_limits.farthest, away), std::min(m_limits.lowest, down),
-                std::max(m_limits.highest, down), m_limits.room};
+                std::max(m_limits.highest, down)};
 }
 
 void Orbit::follow(const Hand::State& hand) {
@@ -48,32 +48,9 @@ void Orbit::turn(Vector2 degrees) {
     m_wanted.z = stage::clamp(m_wanted.z, m_limits.nearest, m_limits.farthest);
 }
 
-// How far down it looks, seen from that side: where something stands close behind, it finds room from above or from
-// below, as near as possible to what the player wants.
-std::optional<float> Orbit::downWithRoom(Vector3 middle, float about) const {
-    constexpr float step = 4, steepest = 86;
-    for (float more = 0; more <= steepest; more += step)
-        for (const float down : {std::min(m_shown.y + more, steepest), std::max(m_shown.y - more, m_limits.lowest)}) {
-            const Vector3 back = Quaternion::euler(down, about, 0) * -Vector3::forward;
-            if (m_way.clear(middle, back, m_limits.room) >= m_limits.room) return down;
-        }
-    return {};
-}
-
-// Between a wall and a tree there is none from this side: then it comes round to the next one that has any.
-void Orbit::comeRound(Vector3 middle, float seconds) {
-    constexpr float step = 30, fast = 120; // degrees, and a second
-    for (float aside = step; aside <= 180; aside += step)
-        for (const float side : {-1.f, 1.f})
-            if (downWithRoom(middle, m_shown.x + side * aside)) return turn({side * fast * seconds, 0});
-}
-
 Pose Orbit::look(Vector3 middle, float seconds) {
     m_shown = lerp(m_shown, m_wanted, soft(16, seconds));
-    const std::optional<float> down = downWithRoom(middle, m_shown.x);
-    if (!down) comeRound(middle, seconds);
-    m_tilt = stage::lerp(m_tilt, down.value_or(m_shown.y) - m_shown.y, soft(4, seconds));
-    Pose camera{middle, Quaternion::euler(m_shown.y + m_tilt, m_shown.x, 0)};
+    Pose camera{middle, Quaternion::euler(m_shown.y, m_shown.x, 0)};
     const Vector3 back = camera.turn * -Vector3::forward;
     const float clear = m_way.clear(middle, back, m_shown.z);
     m_clear = clear < m_clear ? clear : stage::lerp(m_clear, clear, soft(5, seconds)); // never in a wall

@@ -1,7 +1,6 @@
 // A camera that looks at a place from all sides, as the player's hand turns it.
 #pragma once
 #include "native/engine/builders/hand_state.h"
-#include <optional>
 
 namespace standin {
 
@@ -9,7 +8,6 @@ class Orbit {
 public:
     struct Limits {
         float nearest, farthest, lowest, highest;
-        float room = 0; // where something leaves less, the camera looks over it
     };
     Orbit(const Way& way, Limits limits) : m_way(way), m_limits(limits) {}
 
@@ -20,14 +18,10 @@ public:
     Pose look(Vector3 middle, float seconds);
 
 private:
-    std::optional<float> downWithRoom(Vector3 middle, float about) const;
-    void comeRound(Vector3 middle, float seconds);
-
     const Way& m_way;
     Limits m_limits;
     Vector3 m_wanted, m_shown;       // degrees about, degrees down, how far away
     Vector2 m_spin;                  // degrees a second, which goes on for a while
-    float m_tilt = 0;                // degrees down, to look over what is in the way
     float m_clear = stage::infinity; // how far away it can stand
 };
 

@@ -67,12 +67,15 @@ inline Mesh bush() {
 inline void leafyTree(World& world, const Resource& bushes, Vector3 foot, float high, Color leaves) {
     using enum ePrimitiveShape;
     const float wide = high * 0.72f, thick = 0.06f * high;
-    const Vector3 middle = foot + Vector3::up * (high - wide / 2);
+    const Vector3 middle = Vector3::up * (high - wide / 2);
+    auto& tree = world.group("tree").at(foot);
     world.shape(kShapeCylinder, "trunk", rgb(0x6b4a34))
-        .at(foot + Vector3::up * (high * 0.25f))
+        .on(tree)
+        .at(Vector3::up * (high * 0.25f))
         .size({thick, high * 0.5f, thick});
-    world.shape(kShapeSphere, "shade", leaves * 0.55f).at(middle).size(Vector3::one * wide * 0.72f);
+    world.shape(kShapeSphere, "shade", leaves * 0.55f).on(tree).at(middle).size(Vector3::one * wide * 0.72f);
     world.instance(bushes, "crown", leaves)
+        .on(tree)
         .sways()
         .look("_Sway", 0.08f)
         .at(middle - Vector3::up * (wide / 2))

@@ -5,11 +5,22 @@ namespace {
 
 constexpr float body = 0.35f, knee = 0.35f, head = 1.5f; // how wide somebody is, what he steps over and goes below
 constexpr float lens = 0.2f;                             // so far a camera stays away from all
+constexpr float large = 3, thick = 1.2f;                 // the second-longest side of a house, and of more than a post
 
 // How something is turned as seen from above.
 Quaternion heading(const Quaternion& turn) {
     const Vector3 ahead = turn * Vector3::forward, other = turn * Vector3::up;
     return Quaternion::look(std::abs(ahead.y) < 0.9f ? Vector3{ahead.x, 0, ahead.z} : Vector3{other.x, 0, other.z});
+}
+
+// What it fills round its place, turned as it is seen from above.
+stage::Bounds roomOf(const Thing& thing) {
+    const Quaternion turn = thing.pose().turn;
+    return stage::Matrix4::trs({}, heading(turn).inverse() * turn, thing.size()) * thing.bounds();
+}
+
+float secondLongest(Vector3 size) {
+    return size.sum() - std::min({size.x, size.y, size.z}) - std::max({size.x, size.y, size.z});
 }
 
 } // namespace
@@ -20,15 +31,44 @@ Way::Way(World& world, Walls walls, const Thing* walker) : m_walls(std::move(wal
         for (const Thing* const named : world.called(name))
             for (const Thing* const thing : named == walker ? std::vector<const Thing*>() : world.whole(*named)) {
                 if (thing->bounds().extents == Vector3()) continue;
-                const auto [place, turn] = thing->pose();
-                const auto room =
-                    stage::Matrix4::trs({}, heading(turn).inverse() * turn, thing->size()) * thing->bounds();
+                const stage::Bounds room = roomOf(*thing);
+                const Vector3 place = thing->pose().place;
                 const float above = place.y - onGround(place).y;
-                const Vector3 size = room.size();
-                const float thinnest = std::min({size.x, size.y, size.z}), longest = std::max({size.x, size.y, size.z});
-                m_all.push_back({thing, room, above + room.min().y < head && above + room.max().y > knee,
-                                 size.sum() - thinnest - longest > 1.2f});
+                m_all.push_back(
+                    {thing, room, above + room.min().y < head && above + room.max().y > knee,
+                     secondLongest(room.size()) > thick && (!walker || isHouse(world.whole(thing->outermost())))});
             }
+}
+
+// From where on and up to where it is, above the ground below its middle.
+Vector2 Way::heightsOf(const Thing& thing) const {
+    const auto [place, turn] = thing.pose();
+    const stage::Bounds room = roomOf(thing);
+    const Vector3 middle = place + heading(turn) * room.center;
+    const float above = middle.y - onGround(middle).y;
+    return {above - room.extents.y, above + room.extents.y};
+}
+
+bool Way::isHouse(const std::vector<const Thing*>& whole) const {
+    return std::ranges::any_of(whole, [&](const Thing* part) {
+        const Vector3 size = part->size() * part->bounds().size();
+        const auto [from, to] = heightsOf(*part);
+        return secondLongest(max(size, -size)) > large && from < knee && to > head;
+    });
+}
+
+bool Way::isLow(const std::vector<const Thing*>& whole) const {
+    return std::ranges::all_of(whole, [&](const Thing* part) { return heightsOf(*part).y < 1; });
+}
+
+bool Way::hasPostBetween(Vector3 from, Vector3 to, float near) const {
+    const Vector3 way{to.x - from.x, 0, to.z - from.z};
+    return std::ranges::any_of(m_walls.posts, [&](const Walls::Post& post) {
+        const Vector3 off{post.x - from.x, 0, post.z - from.z};
+        const float along = stage::clamp(dot(off, way) / std::max(dot(way, way), 1e-6f), 0, 1);
+        const Vector3 passed = lerp(from, to, along);
+        return passed.y < onGround(passed).y + post.high && length(off - way * along) < post.radius + near;
+    });
 }
 
 bool Way::isOpen(Vector3 place) const {
@@ -55,7 +95,7 @@ Vector3 Way::pushedOut(Vector3 place) const {
             out.z = body - edge.z;
         place += turn * Vector3{std::copysign(out.x, own.x), 0, std::copysign(out.z, own.z)};
     }
-    for (const auto& [x, z, radius] : m_walls.posts) {
+    for (const auto& [x, z, radius, high] : m_walls.posts) {
         const Vector3 away{place.x - x, 0, place.z - z};
         if (const float far = length(away); far < radius + body)
             place += (far > 0 ? away / far : Vector3::right) * (radius + body - far);
@@ -89,13 +129,6 @@ float Way::clear(Vector3 from, Vector3 way, float wanted) const {
         const stage::Bounds room{wall.room.center, wall.room.extents + Vector3::one * lens};
         const float met = hit(stage::Ray{back * (from - stands.place), back * way}, room);
         if (met > 0) wanted = std::min(wanted, met); // else it looks out of it
-    }
-    const float flat = std::max(std::hypot(way.x, way.z), 1e-4f);
-    for (const auto& [x, z, radius] : m_walls.posts) {
-        const float right = x - from.x, ahead = z - from.z, thick = radius + lens;
-        const float along = (right * way.x + ahead * way.z) / flat, aside = (right * way.z - ahead * way.x) / flat;
-        if (along > thick && std::abs(aside) < thick)
-            wanted = std::min(wanted, (along - std::sqrt(thick * thick - aside * aside)) / flat);
     }
     const stage::Bounds& inside = m_walls.inside;
     const auto reach = [&](float at, float direction, float middle, float half) {

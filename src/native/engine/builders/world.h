@@ -104,6 +104,8 @@ public:
     // As the world sees it.
     Pose pose() const;
     Vector3 size() const { return m_size; }
+    const Thing& outermost() const { return m_parent ? m_parent->outermost() : *this; } // on which it is, or itself
+    bool isDrawn() const { return m_isDrawn && (!m_parent || m_parent->isDrawn()); }
     // What its shape fills before it gets its size; nothing, if it has none.
     const stage::Bounds& bounds() const { return m_bounds; }
     const Material& material() const { return m_material; }
@@ -132,7 +134,7 @@ private:
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0;
-    bool m_moved = false, m_inSpace = true, m_takesDecals = true, m_castsShadow = true;
+    bool m_moved = false, m_inSpace = true, m_takesDecals = true, m_castsShadow = true, m_isDrawn = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
     std::function<void(float seconds)> m_step;
@@ -219,6 +221,7 @@ public:
         float shadows = 50;                   // how far away they are still seen
     } air;
 
+    std::deque<Thing>& things() { return m_things; }
     const std::deque<Thing>& things() const { return m_things; }
     std::vector<Thing*> called(std::string_view name);
     // The thing and all that is on it.
@@ -246,6 +249,7 @@ public:
         int functions = 0;                 // that were called for both
     };
     const Work& work() const { return m_work; }
+    void draw(Thing& thing, bool isDrawn); // or its shadow alone, and with it what is on and over it
     // Tells our side that a thing is no longer as it was. Of a widget the changed properties may be named.
     void changed(Thing& thing, const std::vector<std::string>& properties = {});
     void release(); // then the engine's objects are gone, too
@@ -579,7 +583,7 @@ inline Thing& World::camera(std::string name) {
 
 inline Thing& World::effect(eSandboxType type, eSandboxType part, std::string name, const Resource& texture, bool glows,
                             std::function<void(Thing&)> describe) {
-    Thing& thing = addObject(type, part, std::move(name));
+    Thing& thing = addObject(type, part, std::move(name)).withoutShadow();
     thing.look("_MainTex", texture);
     thing.m_material.shader = "Vorko/Particle";
     thing.m_material.name = glows ? "Additive" : "Blended";
@@ -646,7 +650,7 @@ inline Thing& World::line(std::string name, const Resource& texture, bool glows)
 }
 
 inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string name) {
-    Thing& thing = addObject(type, part, std::move(name));
+    Thing& thing = addObject(type, part, std::move(name)).withoutShadow();
     thing.m_inSpace = false;
     thing.set("api_getRuntimeScale", sVector2{1, 1}).set("api_getAlpha", 1).set("_raycastTarget", true);
     thing.set("api_getOrder", m_things.size()); // behind those that came before
@@ -876,6 +880,18 @@ inline std::vector<Thing*> World::called(std::string_view name) {
     for (Thing& thing : m_things)
         if (m_engine.get(thing.entity, "name").as<std::string>() == name) all.push_back(&thing);
     return all;
+}
+
+inline void World::draw(Thing& thing, bool isDrawn) {
+    thing.m_isDrawn = isDrawn;
+    for (const Thing* const part : whole(thing)) {
+        if (part->castsShadow())
+            m_our.updateObjectCulled(m_api, part->m_id, isDrawn, true);
+        else
+            m_our.setObjectVisible(m_api, part->m_id, isDrawn);
+        for (const Thing& each : m_things)
+            if (each.m_over == part) m_our.setVorkoUIActive(m_api, each.m_id, isDrawn);
+    }
 }
 
 inline void World::changed(Thing& thing, const std::vector<std::string>& properties) {

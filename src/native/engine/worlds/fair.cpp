@@ -151,7 +151,7 @@ struct Map {
 
 void sign(const Pages& pages, Vector3 place) {
     auto& board = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {300, 120});
-    board.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
+    board.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.0055f, 0.0055f, 0.0055f});
     board.set("__localEulerAngles", sVector3{0, -12, 0});
     auto& face = pages.panel("board", {}, {300, 120}, cream, 24).on(board);
     pages.panel("rim", {}, {284, 104}, red, 20).on(face);
@@ -307,23 +307,25 @@ Thing& addBell(World& world) {
     const auto& shape = world.mesh(
         {{turnedShape({{0, 0}, {0.12f, -0.03f}, {0.2f, -0.15f}, {0.24f, -0.4f}, {0.36f, -0.55f}, {0, -0.5f}}, 24)},
          {}});
+    auto& frame = world.group("belfry").at(belfry);
     for (const float side : {-0.6f, 0.6f})
-        world.shape(kShapeBox, "post", rgb(0x8a5a3c)).at(belfry + Vector3{side, 1.15f, 0}).size({0.14f, 2.3f, 0.14f});
-    world.shape(kShapeBox, "beam", rgb(0x8a5a3c)).at(belfry + Vector3{0, 2.3f, 0}).size({1.6f, 0.16f, 0.16f});
-    auto& bell = world.group("bell").at(belfry + Vector3{0, 2.2f, 0});
+        world.shape(kShapeBox, "post", rgb(0x8a5a3c)).on(frame).at({side, 1.15f, 0}).size({0.14f, 2.3f, 0.14f});
+    world.shape(kShapeBox, "beam", rgb(0x8a5a3c)).on(frame).at({0, 2.3f, 0}).size({1.6f, 0.16f, 0.16f});
+    auto& bell = world.group("bell").on(frame).at({0, 2.2f, 0});
     world.instance(shape, "bell", gold).on(bell).look("_Smoothness", 0.7f);
     world.shape(kShapeSphere, "clapper", night).on(bell).at({0, -0.56f, 0}).size(Vector3::one * 0.14f);
     return bell;
 }
 
-Ride balloons(World& world, Vector3 hand) {
+// They and who sells them are one.
+Ride balloons(World& world, const Thing& whole, Vector3 hand) {
     std::vector<Thing*> flying;
     for (int i = 0; i < 9; ++i) {
         constexpr Color colors[] = {red, gold, blue, green, rgb(0xe58fae)};
-        flying.push_back(&world.shape(kShapeSphere, "balloon", colors[i % 5]).size({0.42f, 0.52f, 0.42f}));
+        flying.push_back(&world.shape(kShapeSphere, "balloon", colors[i % 5]).on(whole).size({0.42f, 0.52f, 0.42f}));
         flying.back()->look("_Smoothness", 0.75f);
     }
-    world.shape(kShapeCylinder, "strings", cream).at(hand + Vector3{0, 0.4f, 0}).size({0.02f, 0.9f, 0.02f});
+    world.shape(kShapeCylinder, "strings", cream).on(whole).at(hand + Vector3{0, 0.4f, 0}).size({0.02f, 0.9f, 0.02f});
     return [=](float seconds) {
         for (int i = 0; i < int(flying.size()); ++i) {
             const float way = float(i) * 2.4f, out = 0.17f * std::sqrt(float(i));
@@ -343,8 +345,9 @@ void fair(World& world) {
         .size({30, 1, 30})
         .look("_MainTex", world.texture(ground()));
 
+    auto& seller = world.group("seller");
     const Ride rides[] = {bigWheel(world, {5, 7.9f, 25}), carousel(world, carouselStands),
-                          balloons(world, {0.3f, 1.3f, 6.5f})};
+                          balloons(world, seller, {0.3f, 1.3f, 6.5f})};
     const auto& roof = world.mesh({{turnedShape({{0, 3.9f}, {0.7f, 3.3f}, {1.9f, 2.5f}, {1.9f, 2.25f}}, 32)}, {}});
     const std::vector<Thing*> pies = stall(world, roof, bakersStall, gold);
     stall(world, roof, blueStall, blue);
@@ -377,7 +380,7 @@ void fair(World& world) {
     People people(world);
     Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).appears().avatar();
     Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).appears(true).avatar();
-    people.add(somebody(3)).stands({0, 0, 6.5f}, {0, 0, 0}).waves(); // sells balloons
+    people.add(somebody(3)).stands({0, 0, 6.5f}, {0, 0, 0}).waves().avatar().on(seller);
     PersonLook child = somebody(9);
     child.isChild = child.laughs = true;
     people.add(child).stands({-0.8f, 0, 5.4f}, {0, 0, 6.5f}).talks();
@@ -402,8 +405,8 @@ void fair(World& world) {
         auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(top, {0, 20});
         pages.text(name, {}, {90, 30}, 18, cream, eUITextAlignment::kMiddleCenter).on(plate);
     }
-    world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-3.3f, 0.4f, 2.6f}).size({0.12f, 0.8f, 0.12f});
-    sign(pages, {-3.3f, 1.1f, 2.5f});
+    world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-3.3f, 0.25f, 2.6f}).size({0.12f, 0.5f, 0.12f});
+    sign(pages, {-3.3f, 0.75f, 2.5f}); // low enough to see over it
 
     fineDay(world);
     world.air.around = rgb(0xaeb09c);
@@ -414,7 +417,7 @@ void fair(World& world) {
     Person& mira = people.add(somebody(2)).stands({-0.5f, 0, 0.2f}, {0, 0, 6});
     const Hand hand(world, world.camera().at({0, 2.5f, -5}).facing({0.4f, 2.7f, 6}));
     hand.leads(mira, {.walls = {.things = {"stall", "column", "post", "person"},
-                                .posts = {{carouselStands.x, carouselStands.z, 3.3f}},
+                                .posts = {{carouselStands.x, carouselStands.z, 3.3f, 0}}, // the carousel turns
                                 .inside = stage::Bounds::between({-14, -1, -9}, {14, 30, 21})},
                       .appears = true,
                       .corner = {0, 0.12f}}); // above the bag, where the phone stands upright

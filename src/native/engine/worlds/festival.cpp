@@ -275,11 +275,13 @@ Thing& hut(World& world, Vector3 place, float turn, Color cloth) {
 // With candles wound round it.
 void tree(World& world, Vector3 place) {
     constexpr int rings = 5;
-    world.shape(kShapeCylinder, "trunk", wood).at(place + Vector3{0, 0.5f, 0}).size({0.4f, 1, 0.4f});
+    auto& tree = world.group("tree").at(place);
+    world.shape(kShapeCylinder, "trunk", wood).on(tree).at({0, 0.5f, 0}).size({0.4f, 1, 0.4f});
     for (int i = 0; i < rings; ++i) {
         const float wide = 3.2f - 0.58f * float(i), low = 0.7f + 0.95f * float(i);
         world.shape(kShapeCone, "branches", lerp(rgb(0x2f5f4c), rgb(0x5f8f7c), float(i) / rings))
-            .at(place + Vector3{0, low + 0.75f, 0})
+            .on(tree)
+            .at({0, low + 0.75f, 0})
             .size({wide, 1.5f, wide});
     }
     constexpr int candles = 44;
@@ -287,13 +289,15 @@ void tree(World& world, Vector3 place) {
         const float up = float(i) / candles, turn = up * 5 * 2 * stage::pi, out = 1.55f * (1 - up) + 0.05f;
         const Color color = std::array{gold, rose, teal}[i % 3];
         world.shape(kShapeSphere, "candle", color * 0.4f)
-            .at(place + Vector3{out * std::cos(turn), 0.85f + 4.7f * up, out * std::sin(turn)})
+            .on(tree)
+            .at({out * std::cos(turn), 0.85f + 4.7f * up, out * std::sin(turn)})
             .size({0.13f, 0.13f, 0.13f})
             .glows(color, 1.8f)
             .withoutShadow();
     }
     world.shape(kShapeSphere, "star", rgb(0x504028))
-        .at(place + Vector3{0, 6.1f, 0})
+        .on(tree)
+        .at({0, 6.1f, 0})
         .size({0.4f, 0.4f, 0.4f})
         .glows(gold, 2.4f);
 }

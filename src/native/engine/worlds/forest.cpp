@@ -153,9 +153,9 @@ void forest(World& world) {
         return copies;
     };
 
-    std::vector<Vector3> posts; // which nobody walks through
-    const auto firm = [&](std::vector<Copy> copies, float radius) {
-        for (const Copy& copy : copies) posts.push_back({copy.place.x, copy.place.z, radius * copy.size.x});
+    std::vector<Walls::Post> posts; // which nobody walks through
+    const auto firm = [&](std::vector<Copy> copies, float radius, float high = stage::infinity) {
+        for (const Copy& copy : copies) posts.push_back({copy.place.x, copy.place.z, radius * copy.size.x, high});
         return copies;
     };
     const auto& spruces = world.mesh({{spruce(7, 8), spruce(5, 6), spruce(4, 4), spruce(3, 3)}, {}});
@@ -208,7 +208,7 @@ void forest(World& world) {
                            return Copy{place, any(0, 360), Vector3{any(0.5f, 1.4f), any(0.5f, 1.2f), any(0.5f, 1.2f)},
                                        lerp(rgb(0x8b8f86), rgb(0x9da07a), any(0, 1))};
                        }),
-             0.5f));
+             0.5f, 0.6f));
 
     // What one sees only after turning round.
     std::vector<Copy> behind;
@@ -228,7 +228,8 @@ void forest(World& world) {
                {.walls = {.things = {"person", "trunk"},
                           .posts = std::move(posts),
                           .inside = stage::Bounds::between({-deep, -1, -18}, {deep, 30, 45})},
-                .away = 3.5f});
+                .away = 3.5f,
+                .farthest = 5}); // from farther away, more trees hide him than can be cut away
 
     clearSky(world, rgb(0x8fb6d8), mist);
     world.air.above = rgb(0x93a7a8);

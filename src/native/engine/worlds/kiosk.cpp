@@ -61,26 +61,36 @@ float ground(float x, float z) {
 // Its crown hangs where the trunk leans to.
 void palm(World& world, const Resource& crown, Vector3 foot, float high, float lean) {
     constexpr int pieces = 7;
-    const auto at = [&](float part) { return foot + Vector3{lean * part * part, high * part, 0}; };
+    const auto at = [&](float part) { return Vector3{lean * part * part, high * part, 0}; };
+    auto& palm = world.group("palm").at(foot);
     for (int i = 0; i < pieces; ++i) {
         const Vector3 low = at(float(i) / pieces), way = at(float(i + 1) / pieces) - low;
         const float wide = 0.36f - 0.02f * float(i);
         world.shape(kShapeCylinder, "trunk", planks * (i % 2 ? 0.85f : 0.95f))
+            .on(palm)
             .at(low + way / 2)
             .size({wide, length(way) * 1.08f, wide})
             .turned({0, 0, -std::atan2(way.x, way.y) / stage::degree});
     }
-    world.instance(crown, "crown", rgb(0x7fae4e)).sways().look("_Sway", 0.3f).at(at(1)).size({2.6f, 2.2f, 2.6f});
+    world.instance(crown, "crown", rgb(0x7fae4e))
+        .on(palm)
+        .sways()
+        .look("_Sway", 0.3f)
+        .at(at(1))
+        .size({2.6f, 2.2f, 2.6f});
     for (const float turn : {0.f, 2.1f, 4.2f})
         world.shape(kShapeSphere, "coconut", rgb(0x6b4a30))
+            .on(palm)
             .at(at(0.97f) + Vector3{std::cos(turn), 0, std::sin(turn)} * 0.22f)
             .size(Vector3::one * 0.28f);
 }
 
 void parasol(World& world, const Resource& cloth, Vector3 foot, Color color) {
-    world.shape(kShapeCylinder, "pole", Color::white).at(foot + Vector3{0, 1.1f, 0}).size({0.07f, 2.3f, 0.07f});
-    world.instance(cloth, "parasol", Color::white)
-        .at(foot + Vector3{0, 1.75f, 0})
+    auto& parasol = world.group("parasol").at(foot);
+    world.shape(kShapeCylinder, "pole", Color::white).on(parasol).at({0, 1.1f, 0}).size({0.07f, 2.3f, 0.07f});
+    world.instance(cloth, "cloth", Color::white)
+        .on(parasol)
+        .at({0, 1.75f, 0})
         .turned({0, 0, 8})
         .look("_MainTex", world.texture(stripes(16, color, paper)));
     world.shape(kShapeBox, "towel", lerp(color, paper, 0.4f))
@@ -138,13 +148,15 @@ void beachHuts(World& world) {
     for (int i = 0; i < 9; ++i) {
         const Vector3 foot{-20 + 4.6f * float(i), 0, -21 - float(i % 2)};
         const Color paint = std::array{coral, sun, sea}[std::size_t(i) % 3];
-        world.shape(kShapeBox, "hut", lerp(paint, paper, 0.3f)).at(foot + Vector3{0, 1.2f, 0}).size({2.2f, 2.4f, 2.4f});
+        auto& hut = world.group("hut").at(foot);
+        world.shape(kShapeBox, "walls", lerp(paint, paper, 0.3f)).on(hut).at({0, 1.2f, 0}).size({2.2f, 2.4f, 2.4f});
         for (const float side : {90.f, -90.f})
             world.shape(kShapeWedge, "roof", paper)
-                .at(foot + Vector3{-side / 150, 2.9f, 0})
+                .on(hut)
+                .at({-side / 150, 2.9f, 0})
                 .size({2.7f, 1, 1.25f})
                 .turned({0, side, 0});
-        world.shape(kShapeBox, "door", paper).at(foot + Vector3{0, 0.95f, 1.2f}).size({0.9f, 1.9f, 0.1f});
+        world.shape(kShapeBox, "door", paper).on(hut).at({0, 0.95f, 1.2f}).size({0.9f, 1.9f, 0.1f});
     }
 }
 
@@ -230,7 +242,7 @@ void kiosk(World& world) {
     look.worn = Worn::shorts;
     look.extra = Extra::cap;
     Person& player = people.add(look).stands({-1, 0, -4.5f}, counter);
-    hand.leads(player, {.walls = {.things = {"stall", "trunk", "surfboard", "pole", "parasol", "person", "hut"},
+    hand.leads(player, {.walls = {.things = {"stall", "palm", "surfboard", "parasol", "person", "hut"},
                                   .inside = stage::Bounds::between({-24, -1, -19}, {24, 30, 14}),
                                   .ground = ground},
                         .appears = true,

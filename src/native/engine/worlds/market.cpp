@@ -199,8 +199,9 @@ void market(World& world) {
          "Quinces? Ask me again tomorrow"}};
 
     for (const auto& [x, z] : {std::pair{10.6f, 6.5f}, {-11.5f, 7.5f}, {4.6f, 8.2f}}) {
-        world.shape(kShapeCylinder, "trunk", wood).at({x, 1.1f, z}).size({0.3f, 2.2f, 0.3f});
-        world.shape(kShapeSphere, "crown", leaves).at({x, 3.2f, z}).size({2.6f, 2.9f, 2.6f});
+        auto& tree = world.group("tree").at({x, 0, z});
+        world.shape(kShapeCylinder, "trunk", wood).on(tree).at({0, 1.1f, 0}).size({0.3f, 2.2f, 0.3f});
+        world.shape(kShapeSphere, "crown", leaves).on(tree).at({0, 3.2f, 0}).size({2.6f, 2.9f, 2.6f});
     }
 
     // A line of flags across the square.
@@ -241,9 +242,8 @@ void market(World& world) {
     world.sun(rgb(0xffe3b0), 1.25f).turned({30, 52, 0});
     // The player is one of the guests.
     const Hand hand(world, world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6}));
-    hand.leads(*walkers.front().person,
-               {.walls = {.things = {"house", "tower", "stall", "fountain", "trunk", "crown", "person"},
-                          .inside = stage::Bounds::between({-17, -1, -20}, {21, 30, 10})}});
+    hand.leads(*walkers.front().person, {.walls = {.things = {"house", "tower", "stall", "fountain", "tree", "person"},
+                                                   .inside = stage::Bounds::between({-17, -1, -20}, {21, 30, 10})}});
     const Bubble bubble(world, hand);
     for (const auto& [stall, words] : stalls)
         hand.touches(stall, [bubble, &stall, words] { bubble.over(stall, words); });

@@ -27,7 +27,7 @@ public:
     explicit Town(World& world) : m_world(world) {}
 
     Thing& add(ePrimitiveShape shape, Vector3 place, Vector3 size, Color color) {
-        Thing& thing = m_world.shape(shape, "part", color).at(place).size(size);
+        Thing& thing = m_world.shape(shape, "part", color).on(*m_whole).at(place).size(size);
         m_parts.push_back(&thing);
         return thing;
     }
@@ -36,6 +36,7 @@ public:
         const float high = 1.5f * float(floors) + 0.5f, front = side * 4.2f, deep = 4, middle = front + side * deep / 2;
         const bool built = number % 3 == 0, open = number == 1;
         const float low = open ? 2 : 0;
+        m_whole = &m_world.group("house");
         Thing& walls = add(kShapeBox, {middle, (low + high) / 2, z}, {deep, high - low, width},
                            built ? Color::white : plaster[number % 6]);
         if (built) walls.look("_MainTex", number % 2 ? m_red : m_yellow).look("_UVSpaceType", 1.f);
@@ -75,7 +76,9 @@ public:
         constexpr Color paint = plaster[3];
         constexpr float thick = 0.5f; // through thinner walls the sun would shine on the floor
         const float far = (size.z - thick) / 2;
-        add(kShapeBox, middle + Vector3{side * (size.x - thick) / 2, 0, 0}, {thick, size.y, size.z}, paint);
+        // A house has a large wall that stands on the ground: this one reaches into the storey above.
+        add(kShapeBox, middle + Vector3{side * (size.x - thick) / 2, 0.6f, 0}, {thick, size.y + 1.2f, size.z - 0.02f},
+            paint);
         for (const float end : {-far, far}) add(kShapeBox, middle + Vector3{0, 0, end}, {size.x, size.y, thick}, paint);
         add(kShapeBox, middle - Vector3{0, size.y / 2, 0}, {size.x + 0.04f, 0.2f, size.z + 0.04f}, stone);
         for (int i = 0; i < 5; ++i) {
@@ -95,17 +98,27 @@ public:
         lightRoom(m_world, middle, size - Vector3{2 * thick, 0, 2 * thick}, rgb(0xb8483a), rgb(0x963a30),
                   rgb(0x4a1c1c));
     }
+    // These two are not drawn while they hide the player, so each is drawn by itself.
     void lamp(Vector3 foot) {
-        add(kShapeCylinder, foot + Vector3{0, 1.4f, 0}, {0.1f, 2.8f, 0.1f}, iron);
-        add(kShapeBox, foot + Vector3{0, 2.95f, 0}, {0.3f, 0.4f, 0.3f}, rgb(0xffe9b0));
-        add(kShapeCone, foot + Vector3{0, 3.3f, 0}, {0.5f, 0.3f, 0.5f}, iron);
+        auto& lamp = m_world.group("lamp").at(foot);
+        m_world.shape(kShapeCylinder, "post", iron).on(lamp).at({0, 1.4f, 0}).size({0.1f, 2.8f, 0.1f});
+        m_world.shape(kShapeBox, "light", rgb(0xffe9b0)).on(lamp).at({0, 2.95f, 0}).size({0.3f, 0.4f, 0.3f});
+        m_world.shape(kShapeCone, "roof", iron).on(lamp).at({0, 3.3f, 0}).size({0.5f, 0.3f, 0.5f});
     }
     void tree(Vector3 foot, float size) {
-        add(kShapeCylinder, foot + Vector3{0, 0.9f, 0} * size, Vector3{0.18f, 1.8f, 0.18f} * size, timber);
+        auto& tree = m_world.group("tree").at(foot);
+        m_world.shape(kShapeCylinder, "trunk", timber)
+            .on(tree)
+            .at(Vector3{0, 0.9f, 0} * size)
+            .size(Vector3{0.18f, 1.8f, 0.18f} * size);
         for (const auto& [x, y, z] : {Vector3{0, 2.4f, 0}, {0.4f, 2, 0.2f}, {-0.35f, 2.1f, -0.25f}})
-            add(kShapeSphere, foot + Vector3{x, y, z} * size, Vector3::one * 1.3f * size, leaf * (0.9f + 0.08f * y));
+            m_world.shape(kShapeSphere, "crown", leaf * (0.9f + 0.08f * y))
+                .on(tree)
+                .at(Vector3{x, y, z} * size)
+                .size(Vector3::one * 1.3f * size);
     }
     void ground() {
+        m_whole = &m_world.group("ground");
         add(kShapeBox, {0, -0.5f, 24}, {5, 1, 72}, Color::white).look("_MainTex", m_cobbles).look("_UVSpaceType", 2.f);
         for (const float side : {-1.f, 1.f}) add(kShapeBox, {side * 3.4f, -0.42f, 24}, {1.8f, 1, 72}, stone);
         add(kShapeBox, {0, -0.56f, 24}, {90, 1, 90}, leaf * 0.85f);
@@ -120,7 +133,7 @@ private:
                    &m_yellow = m_world.texture(bricks(rgb(0xc9a45f), rgb(0xe2d3b2), 16, 8, 8, true)),
                    &m_cobbles = m_world.texture(bricks(rgb(0x9a948a), rgb(0x77716a), 8, 8, 4, true));
     std::vector<const Thing*> m_parts;
-    const Thing* m_order = nullptr;
+    const Thing *m_whole = nullptr, *m_order = nullptr; // the first has the parts that are being added
 };
 
 // Draws it in one way after the other.
@@ -195,7 +208,7 @@ void passersBy(World& world, const Hand& hand) {
     Person& player = people.add(child).walks({{0.9f, 0, 4}, {-0.6f, 0, 10}, {1.1f, 0, 17}}, 1.4f, 2);
 
     const auto ground = [](float x, float) { return std::abs(x) > 2.5f ? 0.08f : 0; };
-    hand.leads(player, {.walls = {.things = {"part", "person"},
+    hand.leads(player, {.walls = {.things = {"house", "lamp", "tree", "person"},
                                   .inside = stage::Bounds::between({-4.2f, -1, -1}, {4.2f, 20, 46}),
                                   .ground = ground},
                         .eyes = 1.2f});

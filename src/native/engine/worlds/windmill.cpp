@@ -160,7 +160,7 @@ void windmill(World& world) {
     PersonLook look = somebody(3);
     look.extra = Extra::hat;
     hand.leads(people.add(look).stands(pathAt(-9), onHill(top.x, top.y)),
-               {.walls = {.things = {"tower", "trunk", "crown", "sheep"},
+               {.walls = {.things = {"tower", "tree", "sheep"},
                           .inside = stage::Bounds::between({-24, -1, -19}, {26, 40, 31}),
                           .ground = [](float x, float z) { return onHill(x, z).y; }},
                 .appears = true});
