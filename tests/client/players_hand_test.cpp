@@ -218,6 +218,7 @@ TEST_F(PlayersHand, LeadsAsTheCameraOfTheGameSeesIt) {
     hold(Key::up, 1);
     const Vector3 there = eye().position();
     const auto look = [this] {
+        platform.clock.setRealTime(platform.clock.realTime() + 1); // and stands still: a busy machine taps too slowly
         for (const auto phase : {began, ended, began, ended}) finger(phase, {0.5f, 0.5f});
         live(1);
     };
