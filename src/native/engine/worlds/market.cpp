@@ -264,19 +264,16 @@ void market(World& world) {
         }
         for (std::size_t i = 0; i < flags.size(); ++i)
             flags[i]->turned({18 * std::sin(seconds * 2.2f + float(i) * 0.7f), 0, 0});
-        for (const auto& [person, middle, wide, deep, speed, start] : walkers) {
+        for (std::size_t i = 0; i < walkers.size(); ++i) {
+            const auto& [person, middle, wide, deep, speed, start] = walkers[i];
             const float at = start + seconds * speed;
-            person->at(middle + Vector3{wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
-                                        deep * std::sin(at)});
-        }
-        for (std::size_t i = 1; i < walkers.size(); ++i) { // the others go round the player
-            const Walker& guest = walkers[i];
-            const float at = guest.start + seconds * guest.speed;
-            const Vector3 way{-guest.wide * std::sin(at), 0, guest.deep * std::cos(at)},
-                place = guest.person->pose().place,
-                wanted = roundOther({place, Quaternion::look(way)}, player, asides[i]);
-            asides[i] = lerp(asides[i], wanted, 1 - std::exp(-5 * passed));
-            guest.person->at(place + asides[i]);
+            const Vector3 place = middle + Vector3{wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
+                                                   deep * std::sin(at)};
+            if (i) { // the others go round the player
+                const Quaternion way = Quaternion::look({-wide * std::sin(at), 0, deep * std::cos(at)});
+                asides[i] = lerp(asides[i], roundOther({place, way}, player, asides[i]), 1 - std::exp(-5 * passed));
+            }
+            person->at(place + asides[i]);
         }
     };
 }
